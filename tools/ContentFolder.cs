@@ -31,7 +31,8 @@ public sealed partial class ContentFolder
 
     public ContentFolder(string root, bool complete)
     {
-        (Root, _complete) = (root, complete);
+        Root = root;
+        _complete = complete;
         Awaited = new(Path.Combine(root, AwaitedAssets.FileName));
         _slots = new(root);
         var maps = new List<string>();

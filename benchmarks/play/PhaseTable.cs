@@ -42,7 +42,8 @@ internal sealed class PhaseTable
             if (frame.Cost > Noticed && frame != longest)
                 _output.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{"",40}{frame.Cost,6:0} ms{"",29}{frame.Cause}"));
         }
-        (_phase, _compiled) = (phase, compiled);
+        _phase = phase;
+        _compiled = compiled;
         _frames.Clear();
     }
 }

@@ -71,7 +71,8 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
 
     public CanvasLayer(CanvasTree tree, UiCanvas canvas)
     {
-        (_tree, Canvas) = (tree, canvas);
+        _tree = tree;
+        Canvas = canvas;
         SortedDraws.Add(this);
     }
 
@@ -97,7 +98,8 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
         var isKnown = place < _before.Count && _before[place].Graphic == graphic;
         var item = isKnown ? _before[place] : new() { Graphic = graphic };
         _isArranged &= isKnown && place == _items.Count && item.Mask == mask;
-        (item.Mask, item.Group) = (mask, group);
+        item.Mask = mask;
+        item.Group = group;
         graphic.IndexInLayer = _items.Count;
         _items.Add(item);
     }
@@ -120,7 +122,8 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
             if (!isResized && !item.Graphic.IsDirty && !item.IsStretched && version == item.PlaceVersion && alpha == item.Alpha)
                 continue;
             var isMoving = isResized || version != item.PlaceVersion;
-            (item.PlaceVersion, item.Alpha) = (version, alpha);
+            item.PlaceVersion = version;
+            item.Alpha = alpha;
             Refresh(ref item, isMoving);
             if (_isArranged)
                 Write(item);

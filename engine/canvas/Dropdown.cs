@@ -180,7 +180,10 @@ public sealed class Dropdown : Selectable, IPointerClickHandler
     private void PlaceList()
     {
         if (float.IsNaN(_mostHeight))
-            (_mostHeight, _gap) = (List!.Rect.Height, -List.AnchoredPosition.Y);
+        {
+            _mostHeight = List!.Rect.Height;
+            _gap = -List.AnchoredPosition.Y;
+        }
         List!.SetSize(1, _mostHeight);
         var window = Row!.Transform.Parent?.Parent is RectTransform { Rect.Height: var seen } ? seen : _mostHeight;
         var height = MathF.Min(_mostHeight, _options.Count * Row.RectTransform.Rect.Height + _mostHeight - window);

@@ -95,7 +95,8 @@ public abstract class Graphic : UiBehaviour
 
     internal void FillMesh(Rect area, float pixelsPerUnit)
     {
-        (PixelAdjustedRect, PixelsPerUnit) = (area, pixelsPerUnit);
+        PixelAdjustedRect = area;
+        PixelsPerUnit = pixelsPerUnit;
         _filledFor = GlyphAtlas.Shared.Generation;
         Mesh.Clear(MainTexture);
         Fill(Mesh);

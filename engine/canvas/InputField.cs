@@ -107,7 +107,10 @@ public sealed class InputField : Selectable, IPointerClickHandler, IPrepareDragH
     {
         base.OnEnabled();
         if (Caption != null)
-            (Caption.IsRich, Caption.MostLines) = (false, 0);
+        {
+            Caption.IsRich = false;
+            Caption.MostLines = 0;
+        }
         ShowText();
     }
 

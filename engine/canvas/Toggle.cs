@@ -55,7 +55,8 @@ public sealed class Toggle : ButtonBase
     protected override void OnDisabled()
     {
         base.OnDisabled();
-        (_sliding, _isSeen) = (default, false);
+        _sliding = default;
+        _isSeen = false;
     }
 
     protected override void OnLateFrame()

@@ -161,7 +161,7 @@ public sealed unsafe partial class EntityManager
             ThrowInsideJob();
     }
 
-    /// <summary>The same for a change by an archetype or a query, which must be of this world.</summary>
+    /// <summary>Begins a change by an archetype or a query, which must be of this world.</summary>
     private void BeginChange(int worldNumber)
     {
         if (worldNumber != _worldNumber)

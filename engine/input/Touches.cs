@@ -102,7 +102,10 @@ public static class Touches
         for (var i = 0; i < Count; i++)
         {
             if (Now[i].Id == id)
-                (id, i) = (id + 1, -1);
+            {
+                id++;
+                i = -1;
+            }
         }
         return id;
     }

@@ -33,7 +33,8 @@ public sealed class Animator : Behaviour
             if (value == _controller)
                 return;
             var before = _run;
-            (_controller, _run) = (value, null);
+            _controller = value;
+            _run = null;
             if (before == null)
                 return;
             before.Rest();

@@ -21,7 +21,8 @@ internal sealed class Ground
     {
         // Points on a straight edge would cut the way to a neighbour in two.
         Corners = [.. points.Where((_, i) => TurnAt(points, i) != 0)];
-        (AgentType, AreaBit) = (agentType, 1 << area);
+        AgentType = agentType;
+        AreaBit = 1 << area;
         foreach (var corner in Corners)
             _middle += corner / Corners.Length;
         for (var i = 0; i < Corners.Length; i++)

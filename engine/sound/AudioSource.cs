@@ -81,7 +81,8 @@ public sealed class AudioSource : Behaviour
         if (Group?.MakeRoom(this, Clip, rule) == false)
             return;
         Clip.LastStart = now;
-        (PlayingClip, _standsOut) = (Clip, rule.StandsOut);
+        PlayingClip = Clip;
+        _standsOut = rule.StandsOut;
         Playing.Add(this);
         if (_voice is not { IsOver: true })
             (_voice, _lastVoice) = (_lastVoice is { IsOver: true } ? _lastVoice : new(), _voice);

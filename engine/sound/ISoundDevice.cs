@@ -20,7 +20,8 @@ internal sealed class SilentDevice(Mixer mixer) : ISoundDevice
         var now = GameTime.Clock.Seconds;
         if (GameTime.Clock == _clock)
             mixer.Pass(now - _last);
-        (_clock, _last) = (GameTime.Clock, now);
+        _clock = GameTime.Clock;
+        _last = now;
     }
 
     public void Dispose() { }

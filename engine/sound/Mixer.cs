@@ -68,7 +68,8 @@ internal sealed class Mixer
         var step = (level - _level) / block.Length;
         for (var i = 0; i < block.Length; i++)
             block[i] *= _level + step * i;
-        (_allowed, _level) = (allowed, level);
+        _allowed = allowed;
+        _level = level;
     }
 
     private void MixVoices()

@@ -81,7 +81,8 @@ public sealed class GlyphAtlas
     internal void BeginFrame()
     {
         _hasHeldAll |= !_lacksSome;
-        (_lacksSome, _spent) = (false, 0);
+        _lacksSome = false;
+        _spent = 0;
     }
 
     /// <summary>

@@ -79,7 +79,7 @@ public sealed class ResultTests : Journey
         Assert.Empty(Errors);
     }
 
-    /// <summary>Also where a card had more experience than its next level asks for, or none is left of it.</summary>
+    /// <summary>Some cards had more experience than their next level asks for, and others have none left.</summary>
     [Fact]
     public void The_bars_of_experience_end_where_the_cards_stand()
     {

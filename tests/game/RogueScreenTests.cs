@@ -91,7 +91,10 @@ public sealed class RogueScreenTests : ScreenJourney
         var run = Levels.SelectRogueLevels();
         run.ForEach(level => Levels.UnLockLevel(level.Key));
         run.SkipLast(1).ToList().ForEach(level => Levels.PassLevel(level.Key, []));
-        (Rogue.IsFirst, Rogue.SaveBaseHp, Rogue.BaseHp, Rogue.BaseHpMax) = (false, true, 1, 3);
+        Rogue.IsFirst = false;
+        Rogue.SaveBaseHp = true;
+        Rogue.BaseHp = 1;
+        Rogue.BaseHpMax = 3;
         var screen = Open<RogueView>(UIDefines.Rogue);
         Assert.Equal("34%", Text(screen, "BaseHP"));
         Assert.False(IsShown(screen, "Won"));

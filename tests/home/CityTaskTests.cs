@@ -46,7 +46,9 @@ public sealed unsafe class CityTaskTests
     public void Whoever_has_done_everything_can_complete_every_task()
     {
         using var city = new City();
-        var (tasks, cards, levels) = (city.Find<TaskDataManager>(), city.Find<CardDataManager>(), city.Find<LevelDataManger>());
+        var tasks = city.Find<TaskDataManager>();
+        var cards = city.Find<CardDataManager>();
+        var levels = city.Find<LevelDataManger>();
         var goals = city.Find<TaskMainDBModelGen>().Values.FindAll(task => task.TaskType >= (int)TaskType.CardUpgradeLevel);
         Assert.All(goals, goal => Assert.False(IsReached(goal), $"{goal.Id} is reached by nothing."));
 

@@ -19,7 +19,7 @@ public sealed partial class Game : IDisposable
     private readonly Process _process;
 
     /// <param name="display">None where there is nothing to show the window on.</param>
-    /// <param name="dataFolder">Of the player.</param>
+    /// <param name="dataFolder">The folder with the player's data.</param>
     /// <param name="settings">By name, as in the settings file.</param>
     public Game(VirtualDisplay? display, string dataFolder, params ReadOnlySpan<(string Name, string Value)> settings)
         : this(Client, display, dataFolder, settings) { }

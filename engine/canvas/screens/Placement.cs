@@ -34,7 +34,7 @@ internal sealed class Placement
     public float? Find(string name) => _given.TryGetValue(name, out var attribute) ? attribute.Number() : null;
 
     /// <param name="rect">What is placed.</param>
-    /// <param name="usualHeight">Of a line of text that names no height.</param>
+    /// <param name="usualHeight">The height of a line of text that names none.</param>
     public void Apply(RectTransform rect, float usualHeight)
     {
         if (_given.TryGetValue("pivot", out var pivot))

@@ -109,9 +109,9 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
     }
 
     /// <param name="thing">What the settings are for.</param>
-    /// <param name="settings">Those of all its looks.</param>
+    /// <param name="settings">The settings of the element and of all its looks.</param>
     /// <param name="keyed">The keyed elements of the view around it.</param>
-    /// <param name="order">Its own place among them, before those inside it.</param>
+    /// <param name="order">The place of the element among all, before those inside it.</param>
     private void ReadSettings(GameObject thing, Dictionary<string, XAttribute> settings, List<Keyed>? keyed, int order)
     {
         if (settings.Remove("control", out var inside))

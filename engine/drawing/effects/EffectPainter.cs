@@ -285,7 +285,7 @@ internal sealed class EffectPainter
     private static bool IsRound(EffectShape shape) =>
         shape is EffectShape.Glow or EffectShape.Ring or EffectShape.Shade or EffectShape.Disc;
 
-    /// <summary>The same numbers for the same particle in every frame.</summary>
+    /// <summary>The random numbers of a particle, which are the same in every frame.</summary>
     private struct Chance(uint seed, int layer, int particle)
     {
         private XorShift _random = new((seed * 747796405 + (uint)layer * 2891336453 + (uint)particle * 277803737) | 1);

@@ -32,7 +32,7 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
     /// <summary>To be raised when models are made or written otherwise, so that they are packed anew.</summary>
     public const int Format = 9;
 
-    /// <summary>The same parts in fewer triangles, for quick pictures; none where nobody made them.</summary>
+    /// <summary>The model's parts in fewer triangles, for quick pictures; none where nobody made them.</summary>
     public IReadOnlyList<ModelPart> Simpler { get; init; } = [];
 
     /// <summary>What crowds need of it; null for a model without clips.</summary>

@@ -43,7 +43,7 @@ public sealed class Palette
     /// <summary>The one material of all models that take their colours from here.</summary>
     public Material Material => _material ??= new(Shader.Get("Lit")) { Name = "Palette", MainTexture = Texture };
 
-    /// <summary>The same for baked models. They are known by its keyword.</summary>
+    /// <summary>The one material of all baked models, which shaders know by its keyword.</summary>
     public Material CrowdMaterial
     {
         get

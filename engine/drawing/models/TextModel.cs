@@ -4,7 +4,7 @@ using Engine.Maths;
 
 namespace Engine.Drawing.Models;
 
-/// <summary>The same model in ever fewer triangles.</summary>
+/// <summary>How many triangles a model has: ever fewer.</summary>
 public enum ModelDetail
 {
     Full,

@@ -71,7 +71,8 @@ public class BodyAnimationComponent(BodyAnimatorWrapper data) : BodyAnimator<Bod
             Body.System.ResManager!.StopAsync(_loading);
         if (_dynamicController != null)
             Body.System.ResManager!.RecycleRes(_dynamicController);
-        (_loading, _dynamicController) = (null, null);
+        _loading = null;
+        _dynamicController = null;
     }
 
     public override bool HasTrigger(int id) => _animator?.HasParameter(id) ?? false;

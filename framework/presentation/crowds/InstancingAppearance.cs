@@ -91,7 +91,8 @@ public sealed class InstancingAppearance : AbstractAppearance, IDummies, IDummy
     internal InstancingAppearance(InstancingAppearanceTemplate template)
     {
         _template = template;
-        (Key, Name) = (template.Key, template._asset.Name);
+        Key = template.Key;
+        Name = template._asset.Name;
         Renderers = Array.ConvertAll(template.Renderers, part => part.Clone());
         _dummies = template._asset.dummys switch
         {

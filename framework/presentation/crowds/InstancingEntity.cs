@@ -29,7 +29,8 @@ public class InstancingEntityCommon : InstancingEntity
     public override void Initialize(int index, Material material, float4x4 matrix)
     {
         base.Initialize(index, material, matrix);
-        (Color, TexST) = (material.Colour, material.MainTextureTransform);
+        Color = material.Colour;
+        TexST = material.MainTextureTransform;
     }
 }
 
@@ -44,7 +45,8 @@ public class InstancingEntityStandard : InstancingEntityCommon
     public override void Initialize(int index, Material material, float4x4 matrix)
     {
         base.Initialize(index, material, matrix);
-        (Rim, EmissionColor) = (material.GetColour(MaterialConstant.RIM), material.GetColour(MaterialConstant.EMISSION));
+        Rim = material.GetColour(MaterialConstant.RIM);
+        EmissionColor = material.GetColour(MaterialConstant.EMISSION);
     }
 }
 

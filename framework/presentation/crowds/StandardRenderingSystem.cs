@@ -30,7 +30,8 @@ public sealed class StandardRenderingSystem : CombatSystem<StandardRenderingSyst
 
     public void RenderUpdate()
     {
-        (Count, LastRender) = (0, -1);
+        Count = 0;
+        LastRender = -1;
         _query.RunBatches(new RenderingJob
         {
             System = this,

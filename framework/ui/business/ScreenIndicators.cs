@@ -10,7 +10,7 @@ public interface IIndicatorUI
     void SetVisible(bool visible);
 }
 
-/// <summary>One that also shows where it leads to.</summary>
+/// <summary>An indicator that also shows where it leads to.</summary>
 public interface IIndicatorUITarget
 {
     void SetUITarget(float3 position, Quaternion rotation, float3 scale);

@@ -11,7 +11,8 @@ public class UiPropertyManger
 
     public void Initialize(IUieleProvider? provider, IComponent owner)
     {
-        (view, business) = (provider, owner);
+        view = provider;
+        business = owner;
         var wired = provider switch
         {
             UiView_Canvas canvas => canvas.Component,

@@ -40,7 +40,8 @@ public class CanvasGroupAlphaChangeTween : UiRunnableComponent
         GameObject.SetActive(true);
         Begin();
         SetAlpha(1);
-        (m_IsPlay, m_Delay) = (true, delay);
+        m_IsPlay = true;
+        m_Delay = delay;
     }
 
     protected override void OnFrame()

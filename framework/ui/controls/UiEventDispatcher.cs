@@ -194,7 +194,8 @@ public class UiEventDispatcher : UiBehaviour, IPointerDownHandler, IPointerUpHan
             _isPinching = true;
             _fingers ??= new();
             Take(touches, distance);
-            (_fingers.isTouchMoved, _fingers.deltaDistance) = (false, 0);
+            _fingers.isTouchMoved = false;
+            _fingers.deltaDistance = 0;
             DoubleTouchCallback(UiDoubleTouchEventType.BeginDoubleTouch, _fingers);
         }
         else if (touches[0].Phase == TouchPhase.Moved || touches[1].Phase == TouchPhase.Moved)
@@ -211,7 +212,8 @@ public class UiEventDispatcher : UiBehaviour, IPointerDownHandler, IPointerUpHan
         if (!_isPinching)
             return;
         _isPinching = false;
-        (_fingers!.isTouchMoved, _fingers.deltaDistance) = (false, 0);
+        _fingers!.isTouchMoved = false;
+        _fingers.deltaDistance = 0;
         DoubleTouchCallback?.Invoke(UiDoubleTouchEventType.EndDoubleTouch, _fingers);
     }
 

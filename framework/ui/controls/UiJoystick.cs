@@ -56,7 +56,8 @@ public class UiJoystick : UiBehaviour, IPointerDownHandler, IDragHandler, IPoint
             Visual.Transform.LocalPosition = new(_down, 0);
             Visual.SetDirection(default);
         }
-        (State, Value) = (UIJoystickState.Down, default);
+        State = UIJoystickState.Down;
+        Value = default;
         EventHandler?.OnUiJoystickBegin(default, default);
         data.Use();
     }
@@ -97,7 +98,8 @@ public class UiJoystick : UiBehaviour, IPointerDownHandler, IDragHandler, IPoint
             return;
         if (Visual != null)
             Visual.Active = false;
-        (State, _downFinger) = (UIJoystickState.None, NoFinger);
+        State = UIJoystickState.None;
+        _downFinger = NoFinger;
         EventHandler?.OnUiJoystickEnd(Value, point);
         Value = default;
     }
@@ -146,7 +148,8 @@ public class UiJoystickVisual : UiBehaviour
         set
         {
             _bActive = value;
-            (_animating, _animatime) = (!value, 0);
+            _animating = !value;
+            _animatime = 0;
             if (value)
                 SetAlpha(visibleAlpha);
             Transform.LocalScale = new(1, value ? 0.7f : 1, 1);

@@ -77,7 +77,8 @@ public class UiSuspendedPromptTextItem : UiViewComponent
 
     public void Init(UiSuspendedPromptTextQueue queue, ISuspendedPromptTextItemBusiness business)
     {
-        (Queue, _business) = (queue, business);
+        Queue = queue;
+        _business = business;
         business.Initialize(this);
     }
 

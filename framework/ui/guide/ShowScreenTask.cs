@@ -56,7 +56,7 @@ public abstract class ShowScreenTask : MonoBehaviorNode
     /// <summary>Lets the screen stay when the task ends.</summary>
     protected void LetStay() => _key = null;
 
-    /// <summary>Another task's screen of this name is finished first. Popups wait by themselves.</summary>
+    /// <summary>Opens the screen when no other task shows one of this name. Popups wait by themselves.</summary>
     private void Open()
     {
         if (_key!.Type != EnumUiType.Popup && UIHelper.IsShow(_scene!, _key))

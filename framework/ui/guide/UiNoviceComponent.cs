@@ -190,7 +190,8 @@ public class UiNoviceComponent : UiComponent
             _toRect = Find(info.To, _toRect);
         if (from == _fromRect && room == _room)
             return;
-        (_room, _fromRect) = (room, from);
+        _room = room;
+        _fromRect = from;
         if (!Moves)
             MaskRect.InnerRect = _toRect = from;
         PlaceParts(info);
@@ -231,8 +232,8 @@ public class UiNoviceComponent : UiComponent
         PointArrow(info.ArrowPointDir, info.NoticeArrowPos);
     }
 
-    /// <param name="side">Of the notice.</param>
-    /// <param name="offset">From the middle of that side.</param>
+    /// <param name="side">The side of the notice.</param>
+    /// <param name="offset">The distance from the middle of that side.</param>
     private void PointArrow(ArrowDir side, float2 offset)
     {
         if (NoticeArrow == null)

@@ -117,7 +117,7 @@ public sealed class UiNoviceMaskInfo : IEquatable<UiNoviceMaskInfo>
         return (hash * HashFactor) ^ DelayClickable.GetHashCode();
     }
 
-    /// <summary>One end of the hole's way.</summary>
+    /// <summary>Where the hole of the mask begins or ends its way.</summary>
     [Authored]
     public sealed class MaskTransform : IEquatable<MaskTransform>
     {

@@ -239,7 +239,8 @@ public partial class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthCont
         base.OnStart();
         VisiabilityDirty = true;
         _firstInit = false;
-        (Speed, _lastPosition) = (default, Transform.LocalPosition);
+        Speed = default;
+        _lastPosition = Transform.LocalPosition;
         if (!bDirty)
             return;
         bDirty = false;

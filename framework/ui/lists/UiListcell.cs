@@ -57,7 +57,7 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
 
     private (float2 Min, float2 Preferred, float2 Flexible) Sizes { get; set; }
 
-    /// <summary>Its area in the list's own space.</summary>
+    /// <summary>The cell's area in the list's own space.</summary>
     internal Rect Area { get; private set; }
 
     public void SetContext(UiList list, int index, IUiListitemTemplate? template)

@@ -106,7 +106,8 @@ public class UiListitem : UiViewComponent, IUiTweenTimeEvaluator
             return;
         Initialized = true;
         itemLayout = LayoutHelper.GetMaxpriority(Transform);
-        (Context, this.business) = (list, business);
+        Context = list;
+        this.business = business;
         this.Tell(static item => item.business?.Initialize(item));
     }
 

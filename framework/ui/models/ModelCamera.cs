@@ -50,6 +50,7 @@ public sealed class ModelCamera : Behaviour, ICameraDrawnHandler
     protected override void OnEnabled()
     {
         var camera = GameObject.GetComponent<Camera>() ?? throw new InvalidOperationException($"{GameObject} needs a camera.");
-        (camera.Light, camera.ClearColour) = (Light, default);
+        camera.Light = Light;
+        camera.ClearColour = default;
     }
 }

@@ -13,10 +13,10 @@ public class UiFXSprite(Texture texture, Rect rect) : Sprite(texture, rect, pixe
 
     public float2 GetMinSize() => Rect.Size;
 
-    /// <summary>Left, bottom, right and top in the texture, from 0 to 1.</summary>
+    /// <summary>The picture's left, bottom, right and top in the texture, from 0 to 1.</summary>
     public float4 GetOuterUV() => ToUv(default);
 
-    /// <summary>The same for the part within the border.</summary>
+    /// <summary>The left, bottom, right and top of what lies within the picture's border, from 0 to 1.</summary>
     public float4 GetInnerUV() => ToUv(Border);
 
     private float4 ToUv(float4 border) => new(

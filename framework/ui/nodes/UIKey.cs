@@ -7,7 +7,7 @@ public enum EnumUiType
     Normal,
     /// <summary>As a new page, which hides the one below.</summary>
     Newpage,
-    /// <summary>One at a time; the others wait.</summary>
+    /// <summary>On top, one popup at a time; the others wait.</summary>
     Popup,
     /// <summary>Inside the screen that opens it.</summary>
     Subui,

@@ -28,7 +28,8 @@ public class UiImage : UiProperty, IUiImage
             // Items set their pictures again with every refresh.
             if (value == _Asset && !_isNew && _ResMgr != null && _ResMgr == FindCenter())
                 return;
-            (_Asset, _isNew) = (value, true);
+            _Asset = value;
+            _isNew = true;
             Apply();
         }
     }

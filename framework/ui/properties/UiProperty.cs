@@ -56,7 +56,8 @@ public abstract class UiProperty : IUiProperty, IDestroyable
         Element = element as UiElement;
         if (!Accept(Element))
             return false;
-        (Key, Owner) = (key, owner);
+        Key = key;
+        Owner = owner;
         Set(Flags.ApplyImmediately, applyImmediately);
         ReadBack();
         OnInitialized(Control);

@@ -81,7 +81,8 @@ public class UiAnimation : UiBehaviour, IUiPlayable
     {
         Stop();
         _animation?.Play();
-        (_playing, _callback) = (true, finished);
+        _playing = true;
+        _callback = finished;
     }
 
     public void Stop()

@@ -40,7 +40,7 @@ public static class UnmanagedCombatSystemHelper
     public static EntityQuery Finish(this QueryDescription query, in SystemState state) => state.GetQuery(query);
 }
 
-/// <summary>The same queries for managed systems, and for screens that ask one of them. Excluded types narrow them further.</summary>
+/// <summary>Queries for managed systems, and for screens that ask one of them. Excluded types narrow them further.</summary>
 public static class CombatSystemHelper
 {
     public static EntityQuery ActiveQuery(this CombatSystem system, params ReadOnlySpan<ComponentType> types) =>

@@ -26,7 +26,7 @@ public enum TiledItemMatchOptions
     MatchEmptyOccupier = 8,
     InverseTileMatch = 16,
     InverseOccupierMatch = 32,
-    /// <summary>One passed test is enough.</summary>
+    /// <summary>A tile fits if it passes one of the tests.</summary>
     SuccessIfAny = 64,
 }
 

@@ -77,9 +77,9 @@ public unsafe partial class CityMainUIView
     }
 
     /// <summary>Opens the tip of a building. Another open tip closes.</summary>
-    /// <param name="building">Or the card of one that is being put up.</param>
+    /// <param name="building">The building, or the card of one that is being put up.</param>
     /// <param name="mode">What the tip shows.</param>
-    /// <param name="move">Whether it goes to where the building is.</param>
+    /// <param name="move">Whether the tip goes to where the building is.</param>
     public void ShowCityBuildTipMountView(EntityNode* building, CityBuildTipMoutType mode, bool move)
     {
         HideTipMount();
@@ -93,8 +93,8 @@ public unsafe partial class CityMainUIView
     }
 
     /// <summary>Converts a point to the space of the overlays over the city.</summary>
-    /// <param name="isWorld">Whether it lies in the world, and not on the screen.</param>
-    /// <param name="position">In units, or in pixels.</param>
+    /// <param name="isWorld">Whether the point lies in the world, and not on the screen.</param>
+    /// <param name="position">The point in units, or in pixels of the screen.</param>
     public float3 TransformEntityPosToUIPos(bool isWorld, float3 position)
     {
         var pixel = isWorld ? Sight.WorldToScreen(position) : position;
@@ -102,9 +102,9 @@ public unsafe partial class CityMainUIView
     }
 
     /// <summary>Converts a point of an entity's model to the interface; (0, 0, 0) if the entity has no body.</summary>
-    /// <param name="index">The entity's.</param>
-    /// <param name="dummy">The point.</param>
-    /// <param name="rect">In whose space; null for that of everything over the city.</param>
+    /// <param name="index">The index of the entity.</param>
+    /// <param name="dummy">The point of the model.</param>
+    /// <param name="rect">The element in whose space the point is wanted; null for the space of everything over the city.</param>
     public float3 TransformEntityDummyToUIPos(int index, DummyId dummy, RectTransform? rect)
     {
         if (_actorBodySystem.FindBody(index) is not { } body)

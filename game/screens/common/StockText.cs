@@ -15,7 +15,7 @@ internal static class StockText
         return Fit(text, text.Length);
     }
 
-    /// <param name="text">It may have colours.</param>
+    /// <param name="text">The text, which may have colours.</param>
     /// <param name="length">The number of its visible letters.</param>
     public static string Fit(string text, int length) => length > Room ? $"<size={Size * Room / length}>{text}</size>" : text;
 }

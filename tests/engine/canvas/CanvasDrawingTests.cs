@@ -74,7 +74,8 @@ public class CanvasDrawingTests
         for (var i = 0; i < letters; i++)
         {
             var label = stage.Add<Label>(i % 40 * 48, i / 40 * 80, 48, 48);
-            (label.Font, label.Text) = (new(48, 48), ((char)('一' + i)).ToString());
+            label.Font = new(48, 48);
+            label.Text = ((char)('一' + i)).ToString();
         }
         // So many new letters take more time than one frame gives them.
         stage.Run();
@@ -140,7 +141,8 @@ public class CanvasDrawingTests
     {
         using var stage = new CanvasStage();
         var label = stage.Add<Label>(0, 0, 1900, 100);
-        (label.Font, label.MostLines) = (new(100, 100), 0);
+        label.Font = new(100, 100);
+        label.MostLines = 0;
         var size = GlyphAtlas.Shared.Texture.Width;
         var fitting = size * size / 10_000;
         for (var next = 0; next < fitting * 2; next += fitting / 4)
@@ -223,7 +225,8 @@ public class CanvasDrawingTests
         Assert.False(IsDrawn());
         foreach (var (alpha, width, isSeen) in new[] { (0.9f, 1921, true), (1, 1000, true), (1, 1921, false) })
         {
-            (group.Alpha, page.RectTransform.SizeDelta) = (alpha, new(width, 1080));
+            group.Alpha = alpha;
+            page.RectTransform.SizeDelta = new(width, 1080);
             stage.Run();
             Assert.Equal(isSeen, IsDrawn());
         }
@@ -239,7 +242,8 @@ public class CanvasDrawingTests
     {
         using var stage = new CanvasStage();
         var label = stage.Add<Label>(0, 0, 200, 200);
-        (label.Text, label.MostLines) = ("钢\n\n石", 0);
+        label.Text = "钢\n\n石";
+        label.MostLines = 0;
         stage.Run();
         Assert.Equal(2 * 4, stage.Device.Draws[0].Call.Mesh.VertexCount);
     }

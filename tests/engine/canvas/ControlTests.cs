@@ -200,7 +200,8 @@ public class ControlTests
         Assert.Equal(50, Filled());
         Assert.Equal(1, toggle.Knob.AnchorMin.X);
 
-        (bar.FillAmount, toggle.IsOn) = (1, false);
+        bar.FillAmount = 1;
+        toggle.IsOn = false;
         stage.Run(4);
         Assert.InRange(Filled(), 55, 95);
         Assert.InRange(toggle.Knob.AnchorMin.X, 0.05f, 0.95f);

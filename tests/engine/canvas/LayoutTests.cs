@@ -32,7 +32,8 @@ public class LayoutTests
         column.Padding = new(10);
         column.GameObject.AddComponent<ContentFitter>().FitsHeight = true;
         var text = stage.Add<Label>(0, 0, 0, 0, column);
-        (text.Text, text.MostLines) = ("升级期间不能开始新的研究", 0);
+        text.Text = "升级期间不能开始新的研究";
+        text.MostLines = 0;
         var box = stage.Add<RectTransform>(0, 0, 30, 40, column);
         stage.Run();
 

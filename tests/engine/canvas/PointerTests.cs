@@ -120,7 +120,8 @@ public class PointerTests
         var beside = stage.Add<TouchArea>(0, 0, 600, 600, bubble);
         var closer = beside.GameObject.AddComponent<Clicker>();
         (opener.Name, other.Name, beside.Name) = ("opener", "other", "beside");
-        (beside.LetsThrough, closer.HidesAt) = (true, "click");
+        beside.LetsThrough = true;
+        closer.HidesAt = "click";
         stage.Run(30);
         stage.Tap(250, 50);
         Assert.Equal("beside.click other.down other.up other.click", stage.Read());
@@ -216,7 +217,8 @@ public class PointerTests
         Assert.Empty(stage.Errors);
 
         // Nothing of it is left for the touches that come later.
-        (a.SwitchesOffAt, UiEventSystem.Enabled) = (null, true);
+        a.SwitchesOffAt = null;
+        UiEventSystem.Enabled = true;
         PutFingers();
         Assert.Equal("a.down b.down", stage.Read());
         InputQueue.LiftFinger(2);

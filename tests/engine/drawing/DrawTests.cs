@@ -180,7 +180,8 @@ public sealed class DrawTests : IDisposable
     public void A_hero_that_changes_clothes_shows_both_sides_of_the_new_ones_at_once()
     {
         var hero = new GameObject("hero").AddComponent<SkinnedMeshRenderer>();
-        (hero.SharedMaterials, hero.Bones) = ([DrawingStage.NewMaterial("cloth"), DrawingStage.NewMaterial("lining")], [hero.Transform]);
+        hero.SharedMaterials = [DrawingStage.NewMaterial("cloth"), DrawingStage.NewMaterial("lining")];
+        hero.Bones = [hero.Transform];
         hero.Transform.Position = new(0, 0, 5);
         foreach (var clothes in (string[])["coat", "armour"])
         {

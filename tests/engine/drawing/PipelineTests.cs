@@ -34,7 +34,8 @@ public sealed class PipelineTests : IDisposable
     {
         DrawingStage.Put(DrawingStage.NewMesh("house"), DrawingStage.NewMaterial(), new(0, 0, 5));
         var (marks, hidden) = (_stage.Camera.GameObject.AddComponent<Marks>(), _stage.Camera.GameObject.AddComponent<Marks>());
-        (marks.Mesh, hidden.Enabled) = (DrawingStage.NewMesh("marks"), false);
+        marks.Mesh = DrawingStage.NewMesh("marks");
+        hidden.Enabled = false;
 
         var drawn = _stage.Draw();
 
@@ -121,7 +122,7 @@ public sealed class PipelineTests : IDisposable
     public void A_camera_whose_picture_is_gone_draws_nothing()
     {
         DrawingStage.Put(DrawingStage.NewMesh("house"), DrawingStage.NewMaterial(), new(0, 0, 5));
-        var picture = _stage.Camera.Target = new RenderTexture(64, 64);
+        var picture = _stage.Camera.Target = new(64, 64);
         Assert.Single(_stage.Draw());
 
         Lifetime.DestroyNow(picture);
@@ -132,7 +133,8 @@ public sealed class PipelineTests : IDisposable
     [Fact]
     public void A_picture_in_linear_light_gets_its_ground_in_linear_light_too()
     {
-        (_stage.Camera.Target, _stage.Camera.ClearColour) = (new RenderTexture(64, 64, TextureFormat.RgbaHalf), new(0.5f));
+        _stage.Camera.Target = new(64, 64, TextureFormat.RgbaHalf);
+        _stage.Camera.ClearColour = new(0.5f);
 
         _stage.Draw();
 

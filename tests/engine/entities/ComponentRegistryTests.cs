@@ -21,7 +21,7 @@ public class ComponentRegistryTests
         Assert.Throws<InvalidOperationException>(() => ComponentRegistry.IndexOf<string>());
     }
 
-    /// <summary>Such a component would pass for a tag, which takes no room, and be written over its neighbours.</summary>
+    /// <summary>A component without fields would pass for a tag, which takes no room, and be written over its neighbours.</summary>
     [Fact]
     public void A_component_with_a_size_but_without_fields_is_refused()
     {

@@ -186,7 +186,10 @@ public sealed unsafe class EntityLivesTests : IDisposable
         {
             var life = new Life { Entity = _manager.Create(_kinds[kind]) };
             if (kind == 1)
-                (life.Ballast, life.Items) = (0, []);
+            {
+                life.Ballast = 0;
+                life.Items = [];
+            }
             if (kind == 2)
             {
                 life.Health = 0;

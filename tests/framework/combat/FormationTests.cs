@@ -169,7 +169,9 @@ public sealed unsafe class FormationTests : IDisposable
         // Members go with their group. This one has left it before, and still has its seat.
         var deserter = _range.Stage.Node(members[1]);
         _range.Stage.Node(squad)->RemoveMember(deserter, true);
-        (deserter->Group, deserter->PrevMate, deserter->NextMate) = (default, default, default);
+        deserter->Group = default;
+        deserter->PrevMate = default;
+        deserter->NextMate = default;
 
         _range.Stage.Node(squad)->SetDispose();
         _range.Stage.Tick();

@@ -9,7 +9,7 @@ public sealed unsafe class SkillCompilerTests : IDisposable
 {
     private const string Condition = """{ "Action": { "_Actions": [ { "$type": "ReturnActionWrapper" } ] }""";
 
-    /// <summary>It has room for 16 slots at first.</summary>
+    /// <summary>A stage whose templates have room for 16 slots at first.</summary>
     private readonly SkillStage _stage = new(capacity: 1);
 
     private SkillTemplateManager Skills => _stage.Stage.World.GetSingleton<SkillTemplateManager>();

@@ -84,7 +84,8 @@ public sealed class AppearanceTests
     {
         var asset = MakeAsset("sign");
         var sign = asset.GameObject.AddComponent<TextVariable>();
-        (sign.m_Key, sign.Text) = ("name", asset.GameObject.AddComponent<TextMesh>());
+        sign.m_Key = "name";
+        sign.Text = asset.GameObject.AddComponent<TextMesh>();
         asset.Rebuild();
         var appearance = new CommonAppearance(asset);
 

@@ -32,7 +32,8 @@ public sealed class CameraTests : IDisposable
         _camera.OrthographicSize = 5;
         _camera.Aspect = 16 / 9f;
         _view = _host.AddComponent<CameraAdaptOrthographic>();
-        (_view.WorldAspect, _view.ScaleRange) = (new(3840, 2160), new(0.5f, 1.5f));
+        _view.WorldAspect = new(3840, 2160);
+        _view.ScaleRange = new(0.5f, 1.5f);
         _host.SetActive(true);
     }
 

@@ -21,7 +21,8 @@ public sealed class SceneryTests : IDisposable
         foreach (var (x, scale) in new[] { (-1f, 1f), (1f, -1f) })
         {
             var thing = _stage.Put(new(x, 0, 5));
-            (thing.SharedMaterial, thing.Transform.LocalScale) = (paint, new(scale, 1, 1));
+            thing.SharedMaterial = paint;
+            thing.Transform.LocalScale = new(scale, 1, 1);
             thing.Transform.Parent = scenery.Transform;
             thing.GameObject.AddComponent<DimmedLights>().Glow = 0.5f;
             thing.Mesh!.Normals = [new(0, 0, -1), new(0, 0, -1), new(0, 0, -1)];

@@ -54,7 +54,8 @@ public sealed class ControlTests : IDisposable
         var strip = MakeStrip(view);
         strip.CanNonSelect = true;
         var manager = strip.GameObject.AddComponent<UiTabSubuiManager>();
-        (manager.tab, manager.content) = (strip, component.Mounts[0]);
+        manager.tab = strip;
+        manager.content = component.Mounts[0];
         component.UiComponents.Add(manager);
         _stage.Catalog.Provide("Host", view);
 
@@ -112,7 +113,8 @@ public sealed class ControlTests : IDisposable
             new(UiStage.Place<Label>(queue.Template.GameObject, 0, 0, 300, 50), null, "") { Key = "message" });
         queue.Template.GameObject.AddComponent<CanvasGroup>();
         var rise = queue.Template.GameObject.AddComponent<CanvasGroupAlphaChangeTween>();
-        (rise.AlphaSpeed, rise.MoveSpeed) = (3, 60);
+        rise.AlphaSpeed = 3;
+        rise.MoveSpeed = 60;
         queue.Template.GameObject.SetActive(false);
 
         for (var round = 0; round < 3; round++)
@@ -138,7 +140,8 @@ public sealed class ControlTests : IDisposable
     public void A_combo_is_written_in_the_digits_of_its_level(int number, bool shown, string text)
     {
         var combo = UiStage.Place<UiCombo>(_stage.Root.GameObject, 0, 0, 300, 100);
-        (combo.Levels, combo.Text) = ([5, 10, 20], UiStage.Place<Label>(combo.GameObject, 0, 0, 300, 100));
+        combo.Levels = [5, 10, 20];
+        combo.Text = UiStage.Place<Label>(combo.GameObject, 0, 0, 300, 100);
         combo.Number = number;
         Assert.Equal(shown, combo.GameObject.IsActive);
         Assert.Equal(text, combo.Text.Text);
@@ -233,7 +236,8 @@ public sealed class ControlTests : IDisposable
         for (var i = 0; i < 3; i++)
         {
             var item = UiStage.Place<UiTabItem>(strip, i * 100, 0, 100, 100);
-            (item.Key, item.Interactable) = ("abc"[i].ToString(), i < 2);
+            item.Key = "abc"[i].ToString();
+            item.Interactable = i < 2;
         }
         strip.Transform.SetParent((parent ?? _stage.Root.GameObject).Transform, keepWorldPlace: false);
         if (parent == null)

@@ -183,7 +183,8 @@ public sealed class UiStage : IClock, IDisposable
         canvas.SetActive(false);
         canvas.AddComponent<RectTransform>();
         var root = canvas.AddComponent<UiRoot>();
-        (root.UiCamera, root.RootCanvas) = (camera, canvas.AddComponent<UiCanvas>());
+        root.UiCamera = camera;
+        root.RootCanvas = canvas.AddComponent<UiCanvas>();
         root.RootCanvas.Camera = camera;
         canvas.AddComponent<CanvasRaycaster>();
         canvas.AddComponent<Driver>();

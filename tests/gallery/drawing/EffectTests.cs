@@ -32,7 +32,8 @@ public class EffectTests
         sparks.Lifetime = new(1.2f, 2);
         sparks.Gravity = 6;
         sparks.Bursts = [new() { Time = 0.4f, Count = 70 }];
-        (sparks.Loops, sparks.TrailTime) = (false, 0.15f);
+        sparks.Loops = false;
+        sparks.TrailTime = 0.15f;
         sparks.GetComponent<ParticleRenderer>()!.Shape = ParticleShape.Stretched;
         sparks.GetComponent<ParticleRenderer>()!.SharedMaterials =
             [NewPaint("#FFC46B", BlendFactor.One), NewPaint("#F0743A", BlendFactor.One)];
@@ -56,7 +57,8 @@ public class EffectTests
         ghost.GetComponentsInChildren(parts);
         foreach (var material in parts.SelectMany(part => part.Materials))
         {
-            (material.RenderQueue, material.Colour) = (3000, new(1, 1, 1, 0.35f));
+            material.RenderQueue = 3000;
+            material.Colour = new(1, 1, 1, 0.35f);
             material.SetInt(ShaderProperty.Id("_SrcFactor"), (int)BlendFactor.SourceAlpha);
             material.SetInt(ShaderProperty.Id("_DstFactor"), (int)BlendFactor.OneMinusSourceAlpha);
         }
@@ -64,7 +66,8 @@ public class EffectTests
         var shot = Shelf.Put("projectile");
         var trail = shot.AddComponent<TrailRenderer>();
         trail.SharedMaterial = NewPaint("#F2A93B", BlendFactor.One);
-        (trail.StartWidth, trail.Time) = (0.4f, 0.8f);
+        trail.StartWidth = 0.4f;
+        trail.Time = 0.8f;
         for (var i = 0; i < 60; i++)
         {
             var t = i / 59f;

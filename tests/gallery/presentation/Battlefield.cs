@@ -115,7 +115,7 @@ public sealed unsafe class Battlefield : IDisposable
     }
 
     /// <param name="size">In pixels of a screen with 1080 lines.</param>
-    /// <param name="colour">Of the letters.</param>
+    /// <param name="colour">The colour of the letters.</param>
     /// <param name="format">The text.</param>
     private static FlutterStyle Look(float size, string colour, string format = "") => new()
     {

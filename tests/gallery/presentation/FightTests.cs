@@ -103,7 +103,8 @@ public sealed class FightTests
 
         public Fight(Gallery gallery, Studio studio)
         {
-            (_gallery, _studio) = (gallery, studio);
+            _gallery = gallery;
+            _studio = studio;
             _fighters = [.. Kinds.SelectMany((kind, row) =>
                 Enumerable.Range(0, EachKind).Select(i => new Fighter(studio.Put(kind), kind, row, i)))];
             Shelf.Put("Effects");
@@ -170,7 +171,8 @@ public sealed class FightTests
             {
                 EffectStage.Instance!.Stop(_trail);
                 EffectStage.Instance.Play(_hit, appearance.Position, _turn);
-                (_time, _trail) = (0, default);
+                _time = 0;
+                _trail = default;
             }
             var at = new float3((number % 20 - 9.5f) * 1.7f, 1.5f, 12 - _time / Seconds * Way);
             if (_trail == default)

@@ -60,7 +60,8 @@ public sealed class PortraitTests
         if (thing.GetComponent<MovingModel>()?.Baked?.Clips.FirstOrDefault(clip => clip.Name == portrait.Clip)?.Animation is { } pose)
         {
             var player = thing.AddComponent<ClipPlayer>();
-            (player.PlaysWhenEnabled, player.Clip) = (false, pose);
+            player.PlaysWhenEnabled = false;
+            player.Clip = pose;
             player.Show(pose.Seconds * portrait.Time);
         }
         var camera = new GameObject("Camera", stage).AddComponent<Camera>();

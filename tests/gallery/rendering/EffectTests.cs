@@ -14,7 +14,8 @@ public sealed class EffectTests : IDisposable
     public EffectTests()
     {
         var camera = new GameObject("Camera").AddComponent<Camera>();
-        (camera.FieldOfView, camera.ClearColour) = (30, Colour.FromHex("#5E7482"));
+        camera.FieldOfView = 30;
+        camera.ClearColour = Colour.FromHex("#5E7482");
         camera.Transform.Rotation = Mathematics.FromEuler(new(20, 0, 0));
         camera.Transform.Position = new float3(0, 1, 0) - camera.Transform.Forward * 12;
         foreach (var (model, x) in new[] { ("worker", -3f), ("energy_plant", 0.5f), ("tower_bolt", 3.6f) })
@@ -36,7 +37,8 @@ public sealed class EffectTests : IDisposable
         shaders.AddComponent<ShaderRegister>().computes = [ComputeShader.Find("GaussianBlur")!];
         shaders.SetActive(true);
         var blur = BlitScreenManager.Instance.AddSingleton<GaussianBlurSubpass>(BlitQueue.BeforeUI)!;
-        (blur.Weight, blur.UseCompute) = (1, false);
+        blur.Weight = 1;
+        blur.UseCompute = false;
         _gallery.Run();
         var drawn = Gallery.Look();
 

@@ -47,7 +47,7 @@ public sealed class PlainFights : IDisposable
 
     public void Dispose() => _city.Dispose();
 
-    /// <param name="level">Which one.</param>
+    /// <param name="level">The level.</param>
     /// <param name="player">Who plays it.</param>
     /// <param name="run">Other runs have other luck.</param>
     /// <param name="cards">What he brings, if it isn't what the level is meant for.</param>

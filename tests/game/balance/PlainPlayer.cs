@@ -59,7 +59,10 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
         var quarter = new Quarter([], []);
         level.World.PlaySpeed = Speed;
         var start = level.FightTime;
-        var (next, now, lastCard, full) = (start, start, start, 0f);
+        var next = start;
+        var now = start;
+        var lastCard = start;
+        var full = 0f;
         for (; level.Status != CombatStatus.End; FrameLoop.Run())
         {
             if (level.FightTime > Longest)

@@ -41,7 +41,7 @@ public sealed class Speaker
     }
 
     /// <param name="model">Empty for nobody.</param>
-    /// <param name="scale">Of the model.</param>
+    /// <param name="scale">The size of the model.</param>
     /// <param name="trigger">What the model does at this line.</param>
     /// <param name="isKnown">Whether the player has met him.</param>
     /// <param name="speaks">Whether the line is his.</param>
