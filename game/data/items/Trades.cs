@@ -17,6 +17,10 @@ public partial class ItemDataManager
             AddItems(items);
     }
 
+    /// <summary>How many times the player could pay a price.</summary>
+    public int CountPayable(List<ItemInfo> price) =>
+        price.Select(need => GetItemNum(need.Key) / Math.Max(need.Num, 1)).Append(int.MaxValue).Min();
+
     /// <summary>Whether the player can pay for an article of the shop.</summary>
     public Outcome CheckPrice(ShopEntityGen goods) => GetItemNum(goods.BuyItemId) < goods.BuyItemCount
         ? Outcome.Refuse(TipIds.GoodsCostMissing, GetItemInfo(goods.BuyItemId)!.Name)

@@ -117,17 +117,18 @@ public unsafe partial class CityMainSystem : HeroCommandSystem<CityMainSystemWra
     }
 
     /// <summary>Switches the boost on or off. Without boost time it stays off.</summary>
-    public void SwitchBoost()
+    public Outcome SwitchBoost()
     {
         if (!IsStartBoost && _items.GetItemNum(ItemIds.BoostTime) < 1)
         {
             UIEventSystemExtend.Broadcast(SwitchBoostEvent, false);
-            return;
+            return Outcome.Refuse(TipIds.NoBoost);
         }
         IsStartBoost = !IsStartBoost;
         World.PlaySpeed = IsStartBoost ? AddSpeed : 1;
         CityDataSelectSystem.SetDirty(0);
         UIEventSystemExtend.Broadcast(SwitchBoostEvent, IsStartBoost);
+        return Outcome.Done();
     }
 
     /// <summary>

@@ -218,15 +218,10 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
             var levels = Context.Require<ChapterSectionLevelDBModelGen>();
             m_Source.Text = levels.GetData(_cards.GetUnlockChapterId(_card.Key))?.Name ?? "";
         }
+        m_ExpBar.Progress = _cards.GetCurrentExpScale(_card.Key);
+        m_ExpCount.Text = _nextLevel == null ? "" : $"{Digits.Of(_items.GetItemNum(card.ExpID))} / {Digits.Of(_nextLevel.ExpCount)}";
         if (_nextLevel == null)
-        {
-            m_ExpBar.Progress = 1;
-            m_ExpCount.Text = "";
             return;
-        }
-        var experience = _items.GetItemNum(card.ExpID);
-        m_ExpBar.Progress = _nextLevel.ExpCount > 0 ? (float)experience / _nextLevel.ExpCount : 1;
-        m_ExpCount.Text = $"{Digits.Of(experience)} / {Digits.Of(_nextLevel.ExpCount)}";
         // The price in money is red if the player can't pay it.
         m_WhiteGold.Text = m_RedGold.Text = Digits.Of(_nextLevel.MoneyCount);
         m_WhiteGold.Active = _items.GetItemNum(card.MoneyID) >= _nextLevel.MoneyCount;

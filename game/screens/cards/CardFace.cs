@@ -46,14 +46,13 @@ internal sealed class ExperienceBar(IUiRect progress, IUiRect ready, IUiRect bar
 {
     public void Show(RunnableNode context, PlayerCardInfo info)
     {
-        var next = context.Require<CardDataManager>().GetCardNumber(info.Key, info.PlayerData.CardLevel + 1);
-        var experience = context.Require<ItemDataManager>().GetItemNum(info.CardBaseInfo.ExpID);
-        tip.Text = next == null ? "满级" : $"{experience}/{next.ExpCount}";
-        ready.Active = next != null && experience >= next.ExpCount;
+        var cards = context.Require<CardDataManager>();
+        var next = cards.GetCardNumber(info.Key, info.PlayerData.CardLevel + 1);
+        var part = cards.GetCurrentExpScale(info.Key);
+        tip.Text = next == null ? "满级" : $"{context.Require<ItemDataManager>().GetItemNum(info.CardBaseInfo.ExpID)}/{next.ExpCount}";
+        ready.Active = next != null && part >= 1;
         progress.Active = !ready.Active;
-        if (ready.Active)
-            return;
-        var part = next == null ? 1 : (float)experience / next.ExpCount;
-        bar.Transform!.SetSize(0, widths.X + (widths.Y - widths.X) * part);
+        if (progress.Active)
+            bar.Transform!.SetSize(0, widths.X + (widths.Y - widths.X) * part);
     }
 }

@@ -289,11 +289,8 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
     /// <summary>Counts how many times the player could pay for the production.</summary>
     private void CountProduction()
     {
-        var most = int.MaxValue;
-        foreach (var need in _synthesis)
-            most = Math.Min(most, _items.GetItemNum(need.Key) / Math.Max(need.Num, 1));
         var store = _building.Get<WarehouseEntity>();
-        produceCount = Math.Clamp(most, 0, store == null ? 0 : store->MaxStorageCapacity);
+        produceCount = Math.Min(_items.CountPayable(_synthesis), store == null ? 0 : store->MaxStorageCapacity);
         m_NeedResList_FunctionPanel.Datacontext = NeedResItemBusinessData.List(_synthesis, _items, showCurrent: true);
         _operation = ProduceButtonOperation.None;
         m_ProduceButtonTip.Text = Describe("Produce", produceCount);

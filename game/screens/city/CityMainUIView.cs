@@ -148,12 +148,10 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
 
     protected override void OnBoostBtnClick()
     {
-        if (m_System is { IsStartBoost: false } && _itemDataManager.GetItemNum(ItemIds.BoostTime) == 0)
-        {
-            _audioUse?.PlayAudio(RefusedSound);
-            _commonTipManger.ShowTip(TipIds.NoBoost);
-        }
-        m_System?.SwitchBoost();
+        if (m_System?.SwitchBoost() is not { IsDone: false } refusal)
+            return;
+        _audioUse?.PlayAudio(RefusedSound);
+        _commonTipManger.ShowTip(refusal);
     }
 
     protected override void OnWareHouseClick() => Open(UIDefines.ItemWarehousePanel, this);

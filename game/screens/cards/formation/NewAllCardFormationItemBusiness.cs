@@ -132,19 +132,15 @@ public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBa
     {
         m_Txt_Level.Text = string.Format(m_Txt_Level.Format, data!.PlayerData.CardLevel);
         m_Feature.Asset = cards.GetFeature(data.CardBaseInfo.Feature)?.IconAssets.AssetGuid() ?? "";
-        var experience = Context!.Require<ItemDataManager>().GetItemNum(data.CardBaseInfo.ExpID);
+        var part = m_ExpBar.Progress = cards.GetCurrentExpScale(data.Key);
         if (cards.GetCardNumber(data.Key, data.PlayerData.CardLevel + 1) is not { } next)
         {
-            m_ExpBar.Progress = 1;
             m_ExpTip.Text = "MAX";
             return;
         }
-        m_UpgradeData.Active = experience >= next.ExpCount;
+        m_ExpTip.Text = $"{Context!.Require<ItemDataManager>().GetItemNum(data.CardBaseInfo.ExpID)}/{next.ExpCount}";
+        m_UpgradeData.Active = part >= 1;
         m_Data.Active = !m_UpgradeData.Active;
-        if (m_UpgradeData.Active)
-            return;
-        m_ExpBar.Progress = (float)experience / next.ExpCount;
-        m_ExpTip.Text = $"{experience}/{next.ExpCount}";
     }
 
     private void ShowSource(CardDataManager cards)

@@ -111,8 +111,7 @@ public class DrawingSynthesisItemBusiness : DrawingSynthesisItemBusinessBase<Dra
             tips.ShowTip(TipIds.Most);
         else
         {
-            foreach (var need in data.ItemInfos)
-                count = Math.Min(count, items.GetItemNum(need.Key) / need.Num);
+            count = Math.Min(count, items.CountPayable(data.ItemInfos));
             var order = new DataProcessingSubPanelData(data.DrawingKey, count, data.ItemInfos);
             UIHelper.Show(Context!, UIDefines.DataProcessingSubPanel, order);
         }
