@@ -18,6 +18,9 @@ public class TaskInfo : IDataElement<int>
     /// <summary>Whether the goal is reached.</summary>
     public bool IsDone;
 
+    /// <summary>Whether the player can take the reward now.</summary>
+    public bool HasReward => Unlock && IsDone && !IsComplete;
+
     public int Current;
     public int Target;
 

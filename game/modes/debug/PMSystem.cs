@@ -42,7 +42,7 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>, IInputUpdate
 
     /// <summary>What a city lives on, and at the end what skills are upgraded with.</summary>
     private static readonly int[] SuppliedItems =
-        [ItemIds.Coin, ItemIds.Diamond, ItemIds.Steel, ItemIds.Stone, ItemIds.GoldEnergy, ItemIds.Energy, 30011, 30012];
+        [ItemIds.Coin, ItemIds.Diamond, ItemIds.Steel, ItemIds.Stone, ItemIds.GoldEnergy, ItemIds.Energy, ItemIds.Gear, 30012];
 
     private PMCommondManger _commands = null!;
     private ItemDataManager _items = null!;

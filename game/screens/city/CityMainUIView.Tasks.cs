@@ -67,7 +67,7 @@ public partial class CityMainUIView : IDataObserver<TaskInfo>, IDataObserver<Cit
     {
         if (sort)
             taskInfos.Sort(TaskSort);
-        m_TaskRedDot.Active = taskInfos.Exists(task => task is { IsDone: true, IsComplete: false });
+        m_TaskRedDot.Active = taskInfos.Exists(task => task.HasReward);
         m_TaskContainerBg.Active = taskInfos.Count > 0;
         ShowTask(taskInfos.ElementAtOrDefault(0), m_TaskShortTip1, m_Dot1);
         ShowTask(taskInfos.ElementAtOrDefault(1), m_TaskShortTip2, m_Dot2);

@@ -7,7 +7,7 @@ namespace Game.Tests;
 /// <summary>A player of the city who does whatever he can, without much thought.</summary>
 public static unsafe class PlainMayor
 {
-    public const int Institute = 10140;
+    public const int Institute = (int)BuildTypeId.Institute;
 
     /// <summary>Goods of the shop.</summary>
     private const int SteelCart = 101, StoneCart = 102;

@@ -54,7 +54,7 @@ public sealed class PlainTeam(City city)
     {
         var done = new List<TaskInfo>();
         _tasks.Select(null, null, done);
-        done.FindAll(task => task is { Unlock: true, IsDone: true, IsComplete: false }).ForEach(task => _tasks.CompleteTask(task.Key));
+        done.FindAll(task => task.HasReward).ForEach(task => _tasks.CompleteTask(task.Key));
         while (Members.OrderBy(card => _cards[card]!.PlayerData.CardLevel).Any(card => _cards.UpgradeCardWithPizza(card, 1) > 0))
         {
         }

@@ -98,7 +98,7 @@ public class TaskMainPanelView : TaskMainPanelViewBase
 /// <summary>Selects finished tasks whose reward hasn't been taken yet.</summary>
 public struct DoneFilter : IDataFilter<TaskInfo>
 {
-    public readonly bool Pass(TaskInfo data) => data is { Unlock: true, IsDone: true, IsComplete: false };
+    public readonly bool Pass(TaskInfo data) => data.HasReward;
 }
 
 /// <summary>Sorts finished tasks to the top.</summary>

@@ -62,7 +62,7 @@ public class CombatCompleteView : CombatCompleteViewBase
         {
             true,
             null,
-            new List<ItemInfo> { new(4001, 800), new(30003, 120), new(32006, 1), new(30002, 20) },
+            new List<ItemInfo> { new(ItemIds.Coin, 800), new(ItemIds.Steel, 120), new(32006, 1), new(ItemIds.Diamond, 20) },
             new List<CompleteAddExpItemData>
             {
                 new() { Key = 2001, Start = 0.3f, End = 0.6f, ExpCount = 60 },

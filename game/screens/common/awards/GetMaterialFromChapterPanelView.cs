@@ -17,8 +17,8 @@ public class GetMaterialFromChapterPanelView : GetMaterialFromChapterPanelViewBa
 {
     public override object MakeExample(RunnableNode context) => new GetMaterialFromChapterData
     {
-        ItemKey = 30011,
-        ChapterIds = context.Require<ChapterSectionLevelDBModelGen>().GetChapterAwardList(30011) ?? [],
+        ItemKey = ItemIds.Gear,
+        ChapterIds = context.Require<ChapterSectionLevelDBModelGen>().GetChapterAwardList(ItemIds.Gear) ?? [],
     };
 
     public override void OnStart()

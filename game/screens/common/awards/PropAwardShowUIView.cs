@@ -7,7 +7,8 @@ namespace Game.Screens;
 /// <summary>Shows the items that were just produced for the player.</summary>
 public class PropAwardShowUIView : PropAwardShowUIViewBase
 {
-    public override object MakeExample(RunnableNode context) => new List<ItemInfo> { new(30011, 2), new(30013, 1), new(10002, 3) };
+    public override object MakeExample(RunnableNode context) =>
+        new List<ItemInfo> { new(ItemIds.Gear, 2), new(ItemIds.Battery, 1), new(10002, 3) };
 
     public override void OnStart()
     {

@@ -13,7 +13,8 @@ public class TaskCompleteView : TaskCompleteViewBase
     private List<ItemInfo> _awards = [];
     private double _openedAt;
 
-    public override object MakeExample(RunnableNode context) => new List<ItemInfo> { new(4001, 500), new(32006, 1), new(30002, 20) };
+    public override object MakeExample(RunnableNode context) =>
+        new List<ItemInfo> { new(ItemIds.Coin, 500), new(32006, 1), new(ItemIds.Diamond, 20) };
 
     public override void OnStart()
     {
