@@ -7,8 +7,9 @@ uniform vec4 _HazeColour;
 uniform vec4 _HazeSunColour;    // towards the sun
 uniform vec4 _HazeReach;        // where it starts, how far it reaches, the height at which it thins out, and how far away the ground was then
 
-// The shadow map holds, for each place that the sun sees, how much of it is covered (red) and that times how near to the sun its cover is
-// (green: 1 at the sun, 0 at the far plane), so that it can be blurred. Nothing is covered where there is no map.
+// The shadow map holds, for each place that the sun sees, how much of it is covered (green) and that times how near to the sun its cover is
+// (red: 1 at the sun, 0 at the far plane), so that it can be blurred. Quick pictures need only the red. Nothing is covered where there is no
+// map.
 uniform sampler2D _MyShadowMap;
 uniform mat4 _MyShadowV;
 uniform mat4 _MyShadowP;
@@ -37,7 +38,7 @@ const vec2 SPREAD[TAPS] = vec2[](
 
 // How much of the sun the cover at one place of the map takes from what lies at a depth.
 float coverAt(vec2 uv, float depth) {
-    vec2 caster = texture(_MyShadowMap, uv).rg;
+    vec2 caster = texture(_MyShadowMap, uv).gr;
     return caster.r * smoothstep(0.0, shadowBias(), depth - 1.0 + caster.g / max(caster.r, 1e-3));
 }
 
@@ -65,7 +66,7 @@ bool hasShadows(vec2 uv) { return receivesShadows && _MyShadowParameter.w > 0.0 
 float coveredAt(vec3 seen) {
     if (!hasShadows(seen.xy)) return 0.0;
     // The edge is as wide as a pixel of the map. Where nothing covers, the height is 0, which is at the far plane: ground beyond it is lit too.
-    vec4 shadows = step(shadowBias(), min(seen.z, 1.0) - 1.0 + textureGather(_MyShadowMap, seen.xy, 1));
+    vec4 shadows = step(shadowBias(), min(seen.z, 1.0) - 1.0 + textureGather(_MyShadowMap, seen.xy, 0));
     vec2 part = fract(seen.xy * vec2(textureSize(_MyShadowMap, 0)) - 0.5);
     vec2 across = mix(shadows.wx, shadows.zy, part.x);
     return mix(across.x, across.y, part.y);
@@ -89,7 +90,7 @@ vec3 sunlight(vec3 place, vec3 normal) {
     float behind = 0.0, covered = 0.0;
     for (int i = 0; i < TAPS; i += 2) {
         vec2 beside = SPREAD[i] * widest;
-        vec2 caster = texture(_MyShadowMap, uv + beside * unit).rg;
+        vec2 caster = texture(_MyShadowMap, uv + beside * unit).gr;
         float distance = (depth + dot(beside, slope) - 1.0) * caster.r + caster.g;
         if (distance <= 0.0) continue;
         behind += distance;

@@ -61,9 +61,12 @@ void main() {
     uv = picked;
 #endif
 #ifdef QUICK
+    cover = own.a;
+#ifndef _DETAIL
     vec4 base = textureLod(_BaseMap, picked, 0.0);
     albedo *= toLight(base.rgb / max(base.a, 1e-3));
-    cover = own.a * base.a;
+    cover *= base.a;
+#endif
     facing = normalize(facing);
     vec3 further = _Emission.rgb;
 #ifdef _RIM
@@ -129,12 +132,13 @@ layout(location = 0) out vec4 picture;
 layout(location = 1) out vec4 glow;
 
 void main() {
+#ifdef _DETAIL
+    vec4 base = texture(_DetailMap, uv);
+#else
     vec4 base = texture(_BaseMap, uv);
+#endif
     // Textures hold their colours times their opacity.
     vec3 albedo = toLight(base.rgb / max(base.a, 1e-3)) * colour.rgb;
-#ifdef _DETAIL
-    albedo *= toLight(texture(_DetailMap, uv).rgb);
-#endif
     vec3 facing = normalize(gl_FrontFacing ? normal : -normal);
 #if defined(_DETAIL) && defined(_FOOTPRINTS)
     vec2 lean = leanOfPrints();

@@ -31,5 +31,5 @@ layout(location = 0) out vec4 picture;
 void main() {
     vec2 border = min(uv, 1.0 - uv);
     float strength = _EdgeMax > _EdgeMin ? smoothstep(_EdgeMin, _EdgeMax, min(border.x, border.y)) : 1.0;
-    picture = vec4(strength, strength * (1.0 - depth), 0.0, 0.0);
+    picture = vec4(strength * (1.0 - depth), strength, 0.0, 0.0);
 }

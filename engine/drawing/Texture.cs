@@ -10,6 +10,7 @@ public enum TextureFormat
     R8,
     RgbaHalf,
     RgbaFloat,
+    R16,
     Rg16,
     Rg16Signed,
 }
@@ -39,6 +40,7 @@ public abstract class Texture : EngineObject
     public static int BytesPerPixel(TextureFormat format) => format switch
     {
         TextureFormat.R8 => 1,
+        TextureFormat.R16 => 2,
         TextureFormat.RgbaHalf => 8,
         TextureFormat.RgbaFloat => 16,
         _ => 4,

@@ -4,6 +4,7 @@
 @float _LiquidH 1
 @float _Glow 0
 @state _CullMode None
+@keyword QUICK
 @keyword _PACK_SHADOW_MAP_ON
 @include Light
 @include Picture

@@ -40,6 +40,9 @@ internal sealed class GlTexture
     public int SampleCount { get; private set; } = 1;
     public uint Depth { get; }
 
+    /// <summary>Whether nothing has been drawn into the depth since it was cleared: clearing it again takes as long as the first time.</summary>
+    public bool IsDepthClear { get; set; }
+
     /// <summary>Whether the samples hold something that the texture doesn't show yet.</summary>
     public bool IsUnmerged { get; set; }
 
@@ -48,6 +51,7 @@ internal sealed class GlTexture
         TextureFormat.R8 => SizedInternalFormat.R8,
         TextureFormat.RgbaHalf => SizedInternalFormat.Rgba16f,
         TextureFormat.RgbaFloat => SizedInternalFormat.Rgba32f,
+        TextureFormat.R16 => SizedInternalFormat.R16,
         TextureFormat.Rg16 => SizedInternalFormat.RG16,
         TextureFormat.Rg16Signed => SizedInternalFormat.RG16SNorm,
         _ => SizedInternalFormat.Rgba8,
@@ -58,6 +62,7 @@ internal sealed class GlTexture
         TextureFormat.R8 => (PixelFormat.Red, PixelType.UnsignedByte),
         TextureFormat.RgbaHalf => (PixelFormat.Rgba, PixelType.HalfFloat),
         TextureFormat.RgbaFloat => (PixelFormat.Rgba, PixelType.Float),
+        TextureFormat.R16 => (PixelFormat.Red, PixelType.UnsignedShort),
         TextureFormat.Rg16 => (PixelFormat.RG, PixelType.UnsignedShort),
         TextureFormat.Rg16Signed => (PixelFormat.RG, PixelType.Short),
         _ => (PixelFormat.Rgba, PixelType.UnsignedByte),

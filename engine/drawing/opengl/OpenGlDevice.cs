@@ -30,6 +30,7 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
 
     private InstanceArray[] _arrays = [];
     private RenderTexture? _target;
+    private GlTexture? _depths;
     private RenderState? _state;
     private uint _framebuffer;
     private bool _glows;
@@ -69,7 +70,7 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         depth ??= colour;
         var glows = colour.Glow is not null && depth == colour;
         var surface = Find(colour);
-        var depths = Find(depth);
+        var depths = _depths = Find(depth);
         if (surface.SampleCount != depths.SampleCount)
         {
             DeleteFramebuffers(colour);
@@ -113,10 +114,11 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
             if (_glows)
                 _gl.ClearBuffer(BufferKind.Color, 1, [0f, 0f, 0f, 0f]);
         }
-        if ((what & ClearFlags.Depth) != 0)
+        if ((what & ClearFlags.Depth) != 0 && !_depths!.IsDepthClear)
         {
             _gl.StencilMask(255);
             _gl.ClearBuffer(GLEnum.DepthStencil, 0, 1, 0);
+            _depths.IsDepthClear = true;
         }
         MarkDrawn();
     }
@@ -158,6 +160,8 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         program.SetUniforms(call.Material, call.Source, this);
         program.SetArrays(call, _arrays.AsSpan(call.FirstArray, call.Arrays), this);
         Apply(call.State, program.WritesGlow);
+        if (call.State.WritesDepth || call.State.Stencil != StencilState.None)
+            _depths!.IsDepthClear = false;
 
         ref var mesh = ref CollectionsMarshal.GetValueRefOrAddDefault(_meshes, call.Mesh.InstanceId, out _);
         mesh ??= new(_gl, _instances, _defaults);

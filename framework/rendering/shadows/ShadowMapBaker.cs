@@ -55,7 +55,7 @@ public sealed class ShadowMapBaker : Behaviour
     internal RenderTexture TextureStatic => _textureStatic!;
 
     /// <summary>
-    /// What shadow maps are made of. Copying a large one in every frame is too much for a machine without a graphics card.
+    /// What shadow maps are made of. Copying and reading a large one in every frame is too much for a machine without a graphics card.
     /// </summary>
     internal TargetDescription Description
     {
@@ -63,7 +63,7 @@ public sealed class ShadowMapBaker : Behaviour
         {
             var part = Pipeline.IsQuick ? 2 : 1;
             return new(TextureSize.x / part, TextureSize.y / part,
-                ShadowMapRendererFeature.DepthFormat, Filter: ShadowMapRendererFeature.DepthFilter);
+                ShadowMapRendererFeature.MapFormat, Filter: ShadowMapRendererFeature.DepthFilter);
         }
     }
 

@@ -28,6 +28,9 @@ public sealed class ShadowMapRendererFeature : CustomRendererFeature
 
     public static TextureFormat DepthFormat { get; private set; } = TextureFormat.Rg16;
 
+    /// <summary>Quick pictures read only the first number.</summary>
+    internal static TextureFormat MapFormat => Pipeline.IsQuick && DepthFormat == TextureFormat.Rg16 ? TextureFormat.R16 : DepthFormat;
+
     public override void Create()
     {
         casterMaterial ??= new(Shader.Find(CasterShader)!);
