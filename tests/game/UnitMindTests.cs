@@ -10,13 +10,13 @@ namespace Game.Tests;
 /// <summary>Whom the player's units fight, and where, in a fight whose waves never come.</summary>
 public sealed class UnitMindTests : IDisposable
 {
-    private const int BoltTower = 2001, MagnetTower = 2008, Lancer = 2011, Mason = 2012, Welder = 2013, Runner = 3001;
+    private const int BoltTower = 2001, MortarTower = 2002, MagnetTower = 2008, Lancer = 2011, Mason = 2012, Welder = 2013, Runner = 3001;
     private const int Tough = 100_000;
 
     /// <summary>In the middle of the long part of the way, which the enemies come along the z axis.</summary>
     private static readonly int2 Post = new(7, 5);
 
-    private readonly Fight _fight = new("1-1", BoltTower, MagnetTower, Lancer, Mason, Welder);
+    private readonly Fight _fight = new("1-1", BoltTower, MortarTower, MagnetTower, Lancer, Mason, Welder);
 
     public UnitMindTests()
     {
@@ -48,6 +48,29 @@ public sealed class UnitMindTests : IDisposable
         _fight.SetHp(enemy, 0);
         _fight.Play(2);
         Assert.InRange(float3.Distance(Place(hero), hero.Place), 0, 1);
+    }
+
+    [Fact]
+    public void All_who_meet_a_hero_stand_apart_around_him_and_strike_him()
+    {
+        var hero = PlayHero(Mason, Post);
+        var enemies = new List<Unit>();
+        for (var i = 0; i < 5; i++)
+        {
+            enemies.Add(SpawnTough(hero.Place + new float3(0, 0, 7), walks: true));
+            _fight.Play(0.5f);
+        }
+        _fight.SetHp(hero, Tough);
+        _fight.Play(4);
+        var blows = 0;
+        for (var tick = 0; tick < 90; tick++)
+        {
+            _fight.Play(1 / 30f);
+            blows += _fight.Blows.Count(blow => (blow.From, blow.To) == (Runner, Mason));
+        }
+        Assert.InRange(blows, 2 * enemies.Count, 4 * enemies.Count);
+        foreach (var enemy in enemies)
+            Assert.All(enemies.Where(other => other != enemy), other => Assert.True(float3.Distance(Place(enemy), Place(other)) > 1.2f));
     }
 
     [Fact]
@@ -135,6 +158,17 @@ public sealed class UnitMindTests : IDisposable
             _fight.Play(2);
             return [.. enemies.Select(enemy => Hp(enemy) < Tough)];
         }
+    }
+
+    [Fact]
+    public void The_mortar_hits_whoever_turns_while_the_stone_flies()
+    {
+        var corner = _fight.Ground.IndexCenter(new(7, 8));
+        _fight.Build(MortarTower, Post + new int2(1, 0));
+        var enemy = _fight.Spawn(Runner, corner - new float3(2, 0, 0), _fight.Find<VertexPathComponent>());
+        _fight.SetHp(enemy, Tough);
+        _fight.Play(2.2f);
+        Assert.True(Hp(enemy) < Tough);
     }
 
     [Fact]

@@ -113,6 +113,9 @@ public readonly unsafe struct InitializeRefJob(in SystemState state) : IBatchJob
     private void Bind(Entity entity, ref VertexPathRefComponent reference)
     {
         var isThere = _world->Nodes.TryGet(reference.RefEntity, out var owner, EntityRequireLevel.NotDispose);
+        // Whoever was sent out in an owner's last tick has nowhere to go.
+        if (!isThere && _world->Nodes.TryGet(reference.RefEntity, out _, EntityRequireLevel.NotNull))
+            return;
         var paths = isThere ? _world->Accessor.GetBuffer<VertexPathComponent>(owner, safety: true) : default;
         if (paths.IsNull)
         {

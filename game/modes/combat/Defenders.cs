@@ -19,8 +19,11 @@ internal sealed unsafe class Defenders(CombatMapMainSystem level)
 
     private readonly CardDataManager _cards = level.World.Require<CardDataManager>();
 
+    /// <summary>Those who stood in the last tick.</summary>
+    private Dictionary<int, Entity> _before = [];
+
     /// <summary>The living units by the ids of their cards.</summary>
-    public Dictionary<int, Entity> Standing { get; } = [];
+    public Dictionary<int, Entity> Standing { get; private set; } = [];
 
     private EntityAccessor Accessor => level.World.Values->Accessor;
 
@@ -29,6 +32,7 @@ internal sealed unsafe class Defenders(CombatMapMainSystem level)
     /// <summary>Updates all units once a tick.</summary>
     public void Update()
     {
+        (_before, Standing) = (Standing, _before);
         Standing.Clear();
         if (!Nodes.TryGet(level.MainPlayer, out var player, EntityRequireLevel.NotDispose))
             return;
@@ -41,6 +45,8 @@ internal sealed unsafe class Defenders(CombatMapMainSystem level)
             if (!Nodes.TryGet(unit->Entity, out _, EntityRequireLevel.MustAlive) || Accessor.GetResources(unit)->Hp <= 0)
                 continue;
             ApplyNumbers(unit);
+            if (_before.GetValueOrDefault(unit->Id) != unit->Entity)
+                WriteCriticalNumbers(unit);
             Standing[unit->Id] = unit->Entity;
         }
     }
@@ -68,6 +74,11 @@ internal sealed unsafe class Defenders(CombatMapMainSystem level)
         Accessor.Get<EntityTimeData>(unit)->Resurgence = level.World.Tick.Convert2Frame(numbers.RebornTime);
         var resources = Accessor.GetResources(unit);
         resources->Hp = Math.Min(resources->Hp, (int)numbers.MAX_HP);
+    }
+
+    /// <summary>They are the same in the whole fight.</summary>
+    private void WriteCriticalNumbers(EntityNode* unit)
+    {
         if (_cards.GetCardInfo(unit->Id) is not { } card || _cards.GetCardNumber(unit->Id, card.PlayerData.CardLevel) is not { } row)
             return;
         var values = Accessor.GetBlackboard(unit);
