@@ -13,7 +13,7 @@ public sealed class ShooterTests
     {
         using var fight = new Fight("2-2", BoltTower);
         fight.PlayUntil(() => fight.Enemies.Exists(enemy => enemy.Kind == Spitter), 40);
-        Assert.Equal(CardPlay.Played, fight.Hand.Play(0, new(3, 5)));
+        Assert.Equal(CardPlay.Played, fight.Hand.Play(0, new(4, 5)));
         var spitter = fight.Enemies.Find(enemy => enemy.Kind == Spitter).Entity;
         var turns = "";
         while (Target() != Bastion)

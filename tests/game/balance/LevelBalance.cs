@@ -61,7 +61,8 @@ public sealed class LevelBalance : IDisposable
     }
 
     /// <summary>
-    /// Searches for the threat level of the enemies at which the beginner still wins three fights of four, and says how all on one spot does.
+    /// Searches for the threat level of the enemies at which the beginner still wins three fights of four, and says how all on one spot
+    /// does there.
     /// </summary>
     [Fact(Explicit = true)]
     public void PrintThreats()
