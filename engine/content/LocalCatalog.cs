@@ -21,6 +21,9 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
     private readonly PriorityQueue<Action, (int, int)> _reads = new();
     private int _readCount;
 
+    /// <summary>The reads that haven't ended yet, waiting ones included.</summary>
+    private int _openReads;
+
     /// <summary>Reads the list of the content from its folder. What it lists can be asked for at once.</summary>
     public LocalCatalog(string file) => Add(ContentCatalog.Read(file), file);
 
@@ -29,6 +32,9 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
     /// they share it.
     /// </summary>
     public ConcurrentDictionary<string, object>? Prepared { get; init; }
+
+    /// <summary>Whether files are still being read. Tests, whose frames take no time, wait for that.</summary>
+    public bool IsReading => Volatile.Read(ref _openReads) > 0;
 
     public IReadOnlyList<IReadOnlyCollection<string>> Locators => [.. _locators.Values];
 
@@ -234,6 +240,7 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
     /// <summary>Runs a read on some other thread, in turn; those with a higher priority overtake the waiting ones.</summary>
     internal void Queue(Action read, int priority)
     {
+        Interlocked.Increment(ref _openReads);
         lock (_reads)
             _reads.Enqueue(read, (-priority, _readCount++));
         Task.Run(() =>
@@ -242,6 +249,7 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
             lock (_reads)
                 next = _reads.Dequeue();
             next();
+            Interlocked.Decrement(ref _openReads);
         });
     }
 }

@@ -27,6 +27,26 @@ public sealed class Mesh : EngineObject
     private uint _boundsVersion;
     private (float3 Min, float3 Max) _bounds;
 
+    public Mesh() { }
+
+    /// <summary>Makes a mesh with the contents of another one. They share the memory until one of them is changed.</summary>
+    public Mesh(Mesh source)
+    {
+        Name = source.Name;
+        _positions.Share(source._positions);
+        _normals.Share(source._normals);
+        _tangents.Share(source._tangents);
+        _colours.Share(source._colours);
+        _uv.Share(source._uv);
+        _uv2.Share(source._uv2);
+        _indices.Share(source._indices);
+        _subMeshes.AddRange(source._subMeshes);
+        _cells = source._cells;
+        Motions = source.Motions;
+        Skin = source.Skin;
+        Simpler = source.Simpler is { } simpler ? new(simpler) : null;
+    }
+
     /// <summary>A square of size 1 round the origin that faces -z, with every stream but colours and second uv.</summary>
     public static Mesh Quad { get; } = MakeQuad();
 
@@ -210,6 +230,7 @@ public sealed class Mesh : EngineObject
     private sealed class Stream<T> where T : unmanaged
     {
         private T[] _values = [];
+        private bool _isShared;
 
         public int Count { get; private set; }
 
@@ -217,10 +238,18 @@ public sealed class Mesh : EngineObject
 
         public void Replace(ReadOnlySpan<T> values)
         {
-            if (_values.Length < values.Length)
+            if (_values.Length < values.Length || _isShared)
                 _values = new T[Math.Max(values.Length, Math.Min(_values.Length * 2, 1 << 20))];
             values.CopyTo(_values);
             Count = values.Length;
+            _isShared = false;
+        }
+
+        public void Share(Stream<T> source)
+        {
+            _values = source._values;
+            Count = source.Count;
+            _isShared = source._isShared = true;
         }
     }
 }

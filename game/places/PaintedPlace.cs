@@ -106,6 +106,7 @@ internal sealed class PaintedPlace
         }
     }
 
+    /// <summary>Makes objects with meshes of their own, so that a place can be shown again after they have gone.</summary>
     public void Show(GameObject into)
     {
         var made = into.AddComponent<PaintedMeshes>();
@@ -113,8 +114,8 @@ internal sealed class PaintedPlace
         stone.SetTexture(ShaderProperty.Id("_DetailMap"), GroundPicture.Tiles);
         stone.SetKeyword("_DETAIL", true);
         foreach (var (use, mesh) in _meshes)
-            Put(mesh, use == GroundUse.Beam ? NewLight() : stone).ReceivesShadows = use != GroundUse.Plain;
-        var shadows = Put(_casters, stone);
+            Put(new(mesh), use == GroundUse.Beam ? NewLight() : stone).ReceivesShadows = use != GroundUse.Plain;
+        var shadows = Put(new(_casters), stone);
         shadows.ShadowCasting = ShadowCasting.ShadowsOnly;
         shadows.GameObject.Layer = Layers.Find("StaticCaster");
         foreach (var surface in _surfaces)

@@ -19,9 +19,6 @@ public sealed class PlaceKind : AuthoredAssetKind
     public override string Extension => ".place";
     public override Type AssetType => typeof(SceneRoots);
 
-    /// <summary>The scene takes the meshes as they are.</summary>
-    public override bool CanShare => false;
-
     /// <summary>The version of the packed format. It must be raised when grounds are painted or stored in another way.</summary>
     private const int Format = 11;
 

@@ -130,11 +130,11 @@ public abstract class Journey : IDisposable
         return isThere();
     }, TimeSpan.FromSeconds(30)), $"{what} never came: {StartFailure.Text}");
 
-    /// <summary>Runs a frame, and gives files that are read in the background a moment, since frames take no time here.</summary>
+    /// <summary>Runs a frame, and waits for the files that are read in the background, since frames take no time here.</summary>
     protected static void RunFrame()
     {
         FrameLoop.Run();
-        Thread.Sleep(1);
+        SpinWait.SpinUntil(() => AssetCatalog.Current is not LocalCatalog { IsReading: true }, TimeSpan.FromSeconds(30));
     }
 
     protected static void Run(int frames)

@@ -1,3 +1,6 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
 using Engine.Maths;
 
 namespace Engine.Drawing.Models;
@@ -5,7 +8,8 @@ namespace Engine.Drawing.Models;
 /// <summary>Triangles in nested boxes, so that a ray meets few of them.</summary>
 public sealed class RayTree
 {
-    private const int LeafSize = 4;
+    /// <summary>How many boxes or triangles are looked at together.</summary>
+    private const int Width = 4;
 
     /// <summary>A distance beyond the size of any model or place.</summary>
     private const float Beyond = 1000;
@@ -13,19 +17,13 @@ public sealed class RayTree
     /// <summary>Units between the places at which a triangle is looked at.</summary>
     private const float Spacing = 1;
 
-    /// <summary>Either some triangles, or two nodes: the one behind it in the list and the one named.</summary>
-    private readonly record struct Node(float3 Min, float3 Max, int First, int Count);
-
-    private readonly (float3 A, float3 B, float3 C)[] _triangles;
-    private readonly Node[] _nodes;
+    private readonly List<Boxes> _boxes = [];
+    private readonly List<Triangles> _triangles = [];
 
     public RayTree((float3 A, float3 B, float3 C)[] triangles)
     {
-        _triangles = triangles;
-        var nodes = new List<Node>();
         if (triangles.Length > 0)
-            Build(0, triangles.Length, nodes);
-        _nodes = [.. nodes];
+            AddBoxes(triangles);
     }
 
     /// <summary>Whether some of a triangle, which may be one of these, is seen from far away in one of the directions.</summary>
@@ -64,81 +62,192 @@ public sealed class RayTree
     public float Reach(float3 origin, float3 direction, float limit, bool isAnyEnough = false)
     {
         var far = limit;
-        if (_nodes.Length == 0)
+        if (_boxes.Count == 0)
             return limit;
-        var inverse = float3.One / direction;
-        Span<int> waiting = stackalloc int[64];
-        var count = 0;
-        var current = 0;
-        while (true)
+        var boxes = CollectionsMarshal.AsSpan(_boxes);
+        var triangles = CollectionsMarshal.AsSpan(_triangles);
+        var ray = new Ray(origin, direction);
+        Span<(int Place, float Distance)> waiting = stackalloc (int, float)[128];
+        var count = 1;
+        waiting[0] = default;
+        while (count > 0)
         {
-            ref readonly var node = ref _nodes[current];
-            if (IsMet(node, origin, inverse, limit))
+            var (place, distance) = waiting[--count];
+            if (distance > limit)
+                continue;
+            if (place < 0)
             {
-                if (node.Count == 0)
-                {
-                    waiting[count++] = node.First;
-                    current++;
-                    continue;
-                }
-                foreach (ref readonly var triangle in _triangles.AsSpan(node.First, node.Count))
-                    limit = Meet(triangle.A, triangle.B, triangle.C, origin, direction, limit);
+                limit = triangles[~place].Meet(ray, limit);
+                if (isAnyEnough && limit < far)
+                    return limit;
+                continue;
             }
-            if (count == 0 || isAnyEnough && limit < far)
-                return limit;
-            current = waiting[--count];
+            ref readonly var box = ref boxes[place];
+            var first = count;
+            for (var met = box.Meet(ray, limit, out var distances); met != 0; met &= met - 1)
+            {
+                var i = BitOperations.TrailingZeroCount(met);
+                (int Place, float Distance) next = (box.Inside[i], distances[i]);
+                // The nearest comes last, and is looked at first.
+                var at = count++;
+                for (; at > first && waiting[at - 1].Distance < next.Distance; at--)
+                    waiting[at] = waiting[at - 1];
+                waiting[at] = next;
+            }
         }
+        return limit;
     }
 
-    private static bool IsMet(in Node node, float3 origin, float3 inverse, float limit)
+    /// <summary>Adds the boxes round these triangles, with all that is inside them, and returns their place.</summary>
+    private int AddBoxes(Span<(float3 A, float3 B, float3 C)> triangles)
     {
-        float3 near = (node.Min - origin) * inverse, far = (node.Max - origin) * inverse;
-        float3 enter = float3.MinNative(near, far), leave = float3.MaxNative(near, far);
-        var first = enter.X > enter.Y ? enter.X : enter.Y;
-        first = first > enter.Z ? first : enter.Z;
-        var last = leave.X < leave.Y ? leave.X : leave.Y;
-        last = last < leave.Z ? last : leave.Z;
-        return last >= 0 && first <= last && first <= limit;
+        var place = _boxes.Count;
+        _boxes.Add(default);
+        var boxes = new Boxes();
+        var (low, high) = Halve(triangles);
+        var (first, second) = Halve(triangles[..low]);
+        var (third, fourth) = Halve(triangles[low..]);
+        var start = 0;
+        Span<int> counts = [first, second, third, fourth];
+        for (var i = 0; i < Width; i++)
+        {
+            var part = triangles.Slice(start, counts[i]);
+            start += counts[i];
+            boxes.Put(i, part, part.Length > Width ? AddBoxes(part) : AddTriangles(part));
+        }
+        _boxes[place] = boxes;
+        return place;
     }
 
-    /// <summary>The distance to the triangle where it is nearer than the limit.</summary>
-    private static float Meet(float3 a, float3 b, float3 c, float3 origin, float3 direction, float limit)
+    private int AddTriangles(ReadOnlySpan<(float3 A, float3 B, float3 C)> triangles)
     {
-        float3 ab = b - a, ac = c - a;
-        var across = Mathematics.Cross(direction, ac);
-        var volume = Mathematics.Dot(ab, across);
-        if (MathF.Abs(volume) < 1e-10f)
-            return limit;
-        var scale = 1 / volume;
-        var from = origin - a;
-        var u = Mathematics.Dot(from, across) * scale;
-        if (u is < 0 or > 1)
-            return limit;
-        var other = Mathematics.Cross(from, ab);
-        var v = Mathematics.Dot(direction, other) * scale;
-        if (v < 0 || u + v > 1)
-            return limit;
-        var distance = Mathematics.Dot(ac, other) * scale;
-        return distance > 0 && distance < limit ? distance : limit;
+        _triangles.Add(new(triangles));
+        return ~(_triangles.Count - 1);
     }
 
-    private void Build(int first, int count, List<Node> nodes)
+    /// <summary>Sorts triangles along their longest side, and returns how many belong to each half.</summary>
+    private static (int Low, int High) Halve(Span<(float3 A, float3 B, float3 C)> triangles)
+    {
+        var (min, max) = Measure(triangles);
+        var size = max - min;
+        var axis = size.X > size.Y && size.X > size.Z ? 0 : size.Y > size.Z ? 1 : 2;
+        triangles.Sort((a, b) => (a.A + a.B + a.C)[axis].CompareTo((b.A + b.B + b.C)[axis]));
+        // Only the last group of triangles isn't full.
+        var low = Math.Min(triangles.Length, (triangles.Length / 2 + Width - 1) / Width * Width);
+        return (low, triangles.Length - low);
+    }
+
+    private static (float3 Min, float3 Max) Measure(ReadOnlySpan<(float3 A, float3 B, float3 C)> triangles)
     {
         float3 min = new(float.MaxValue), max = new(float.MinValue);
-        foreach (var (a, b, c) in _triangles.AsSpan(first, count))
+        foreach (var (a, b, c) in triangles)
         {
             min = float3.Min(min, float3.Min(a, float3.Min(b, c)));
             max = float3.Max(max, float3.Max(a, float3.Max(b, c)));
         }
-        var place = nodes.Count;
-        nodes.Add(new(min, max, first, count));
-        if (count <= LeafSize)
-            return;
-        var size = max - min;
-        var axis = size.X > size.Y && size.X > size.Z ? 0 : size.Y > size.Z ? 1 : 2;
-        _triangles.AsSpan(first, count).Sort((a, b) => (a.A + a.B + a.C)[axis].CompareTo((b.A + b.B + b.C)[axis]));
-        Build(first, count / 2, nodes);
-        nodes[place] = new(min, max, nodes.Count, 0);
-        Build(first + count / 2, count - count / 2, nodes);
+        return (min, max);
+    }
+
+    /// <summary>Four numbers for each direction, of four boxes or triangles.</summary>
+    private struct Four
+    {
+        public Vector128<float> X, Y, Z;
+
+        public Four(float3 all)
+        {
+            X = Vector128.Create(all.X);
+            Y = Vector128.Create(all.Y);
+            Z = Vector128.Create(all.Z);
+        }
+
+        public static Four operator -(in Four a, in Four b) => new() { X = a.X - b.X, Y = a.Y - b.Y, Z = a.Z - b.Z };
+
+        public static Four operator *(in Four a, in Four b) => new() { X = a.X * b.X, Y = a.Y * b.Y, Z = a.Z * b.Z };
+
+        public static Four Cross(in Four a, in Four b) =>
+            new() { X = a.Y * b.Z - a.Z * b.Y, Y = a.Z * b.X - a.X * b.Z, Z = a.X * b.Y - a.Y * b.X };
+
+        public static Vector128<float> Dot(in Four a, in Four b) => a.X * b.X + a.Y * b.Y + a.Z * b.Z;
+
+        public void Put(int place, float3 value)
+        {
+            X = X.WithElement(place, value.X);
+            Y = Y.WithElement(place, value.Y);
+            Z = Z.WithElement(place, value.Z);
+        }
+    }
+
+    private readonly struct Ray(float3 origin, float3 direction)
+    {
+        public readonly Four Origin = new(origin);
+        public readonly Four Direction = new(direction);
+        public readonly Four Inverse = new(float3.One / direction);
+    }
+
+    /// <summary>Four boxes, each round other boxes or, with a negative place, round triangles.</summary>
+    private struct Boxes
+    {
+        public Vector128<int> Inside;
+        private Four _min, _max;
+
+        public void Put(int place, ReadOnlySpan<(float3 A, float3 B, float3 C)> triangles, int inside)
+        {
+            var (min, max) = Measure(triangles);
+            _min.Put(place, min);
+            // Round nothing lies a box that no ray reaches.
+            _max.Put(place, float3.Max(min, max));
+            Inside = Inside.WithElement(place, inside);
+        }
+
+        /// <summary>A bit for each box that is met before the limit.</summary>
+        public readonly uint Meet(in Ray ray, float limit, out Vector128<float> distances)
+        {
+            Four near = (_min - ray.Origin) * ray.Inverse, far = (_max - ray.Origin) * ray.Inverse;
+            distances = Vector128.MaxNative(Vector128.MaxNative(
+                Vector128.MinNative(near.X, far.X), Vector128.MinNative(near.Y, far.Y)), Vector128.MinNative(near.Z, far.Z));
+            var last = Vector128.MinNative(Vector128.MinNative(
+                Vector128.MaxNative(near.X, far.X), Vector128.MaxNative(near.Y, far.Y)), Vector128.MaxNative(near.Z, far.Z));
+            var isMet = Vector128.GreaterThanOrEqual(last, Vector128<float>.Zero) & Vector128.LessThanOrEqual(distances, last)
+                & Vector128.LessThanOrEqual(distances, Vector128.Create(limit));
+            return isMet.ExtractMostSignificantBits();
+        }
+    }
+
+    /// <summary>Up to four triangles.</summary>
+    private readonly struct Triangles
+    {
+        private readonly Four _a, _ab, _ac;
+
+        public Triangles(ReadOnlySpan<(float3 A, float3 B, float3 C)> triangles)
+        {
+            for (var i = 0; i < triangles.Length; i++)
+            {
+                var (a, b, c) = triangles[i];
+                _a.Put(i, a);
+                _ab.Put(i, b - a);
+                _ac.Put(i, c - a);
+            }
+        }
+
+        /// <summary>The distance to the nearest of them where it is nearer than the limit.</summary>
+        public float Meet(in Ray ray, float limit)
+        {
+            var across = Four.Cross(ray.Direction, _ac);
+            var volume = Four.Dot(_ab, across);
+            var scale = Vector128<float>.One / volume;
+            var from = ray.Origin - _a;
+            var u = Four.Dot(from, across) * scale;
+            var other = Four.Cross(from, _ab);
+            var v = Four.Dot(ray.Direction, other) * scale;
+            var distance = Four.Dot(_ac, other) * scale;
+            var isMet = Vector128.GreaterThanOrEqual(Vector128.Abs(volume), Vector128.Create(1e-10f))
+                & Vector128.GreaterThanOrEqual(u, Vector128<float>.Zero) & Vector128.GreaterThanOrEqual(v, Vector128<float>.Zero)
+                & Vector128.LessThanOrEqual(u + v, Vector128<float>.One)
+                & Vector128.GreaterThan(distance, Vector128<float>.Zero) & Vector128.LessThan(distance, Vector128.Create(limit));
+            if (isMet.ExtractMostSignificantBits() == 0)
+                return limit;
+            var nearest = Vector128.ConditionalSelect(isMet, distance, Vector128.Create(limit));
+            return MathF.Min(MathF.Min(nearest[0], nearest[1]), MathF.Min(nearest[2], nearest[3]));
+        }
     }
 }
