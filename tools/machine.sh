@@ -68,18 +68,21 @@ fingerprint() {
   find "$@" -type f \( -not -name '.*' -o -name .editorconfig \) -print0 | sort -z | xargs -0 sha1sum | sha1sum
 }
 
-# build PROJECT [strictly]: builds it, unless nothing that is compiled has changed since it or the whole solution was built. Strictly, no
-# warning is let through.
+# build PROJECT [strictly]: builds it, unless nothing that is compiled has changed since it or the whole solution was built. Strictly, the
+# code is judged, which takes as long again, and no warning is let through.
 build() {
-  local sources stamp=artifacts/built-${1##*/} log=artifacts/build.log refuse=false wider=(artifacts/built-{City.slnx,strictly})
-  if [ "${2:-}" = strictly ]; then stamp=artifacts/built-strictly refuse=true wider=(); fi
+  local sources stamp=artifacts/built-${1##*/} log=artifacts/build.log judge=false wider=(artifacts/built-{City.slnx,strictly})
+  if [ "${2:-}" = strictly ]; then
+    stamp=artifacts/built-strictly judge=true wider=(artifacts/built-strictly)
+    [ "$1" = City.slnx ] || stamp+=-${1##*/}
+  fi
   mkdir -p artifacts
   tools/outline
   sources=$(fingerprint Directory.* City.slnx global.json .editorconfig engine framework game client tools tests benchmarks \
     artifacts/outline content/shaders content/models/palette.json -not -name '*.png' -not -name '*.md')
   if grep -qsxF "$sources" "$stamp" "${wider[@]}"; then return 0; fi
-  say "Building."
-  if ! dotnet build "$1" -c Release -v quiet "-p:RefuseWarnings=$refuse" >"$log" 2>&1; then
+  say "Building ${1##*/}."
+  if ! dotnet build "$1" -c Release -v quiet "-p:JudgeCode=$judge" >"$log" 2>&1; then
     grep ' error ' "$log" | sort -u >&2 || cat "$log" >&2
     die "The build failed."
   fi

@@ -224,6 +224,8 @@ public sealed class DebugCommandTests : IDisposable
     {
         var fight = new Fight("1-1");
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        // The commands know it a tick later.
+        fight.Play(0.1f);
         fight.Screen.OnClicked("PM");
         fight.WaitForScreen(UIDefines.PMPanel);
         return fight;

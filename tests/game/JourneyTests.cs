@@ -323,24 +323,21 @@ public sealed class JourneyTests : Journey
     /// <summary>The view of the city first comes near by itself.</summary>
     private static void WaitForView() => Run(300);
 
-    /// <summary>Music is silent here: its pieces take megabytes, and other threads still decode them while an hour passes.</summary>
-    private static void RunAnHour()
+    /// <summary>What is made once, or lies in a pool for some time, comes and goes. Only a leak grows in each quarter of the hour.</summary>
+    private void RunAnHour()
     {
-        const int minute = 60 * 60;
+        const int quarter = 15 * 60 * 60;
         SceneManager.Instance!.FocusScene!.FindComponent<BackgroundMusicManager>(true)!.SetSilent(true);
-        Pass(20 * minute);
-        Thread.Sleep(2000);
-        var before = GC.GetTotalMemory(true);
-        Pass(40 * minute);
-        var after = 0L;
-        SpinWait.SpinUntil(() => (after = GC.GetTotalMemory(true)) < before + 500_000, 20_000);
-        Assert.InRange(after, 0, before + 500_000);
-
-        static void Pass(int frames)
+        Mute();
+        var sizes = new long[4];
+        for (var i = 0; i < sizes.Length; i++)
         {
-            for (var frame = 0; frame < frames; frame++)
+            for (var frame = 0; frame < quarter; frame++)
                 FrameLoop.Run();
+            sizes[i] = GC.GetTotalMemory(true);
         }
+        var growth = sizes.Skip(1).Zip(sizes, (after, before) => after - before).Order().ToArray();
+        Assert.True(growth[1] < 150_000, $"The memory grows in each quarter: {string.Join(", ", sizes)}.");
     }
 
     /// <summary>The title may be there before the last window of the city has gone.</summary>

@@ -30,7 +30,7 @@ public sealed class PortraitTests
     [Fact]
     public void Pictures_show_the_models_as_they_are()
     {
-        using var file = File.OpenRead(Path.Combine(Shelf.Folder("../tests/gallery/presentation"), "portraits.json"));
+        using var file = File.OpenRead(Path.Combine(Shelf.Folder("../tests/scenery/presentation"), "portraits.json"));
         var settings = JsonSerializer.Deserialize<Dictionary<string, Portrait>>(file, JsonSerializerOptions.Web)!;
         using var gallery = new Gallery(320, 200);
         var changed = new List<string>();
