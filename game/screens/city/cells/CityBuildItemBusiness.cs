@@ -20,10 +20,6 @@ public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
     private CityBuildingDataManager _buildings = null!;
     private CityBuildBaseInfoDBModelGen _types = null!;
 
-    /// <summary>The price without the coins.</summary>
-    private List<ItemInfo> _needs = [];
-    private ItemInfo _coins;
-
     private ClickFilter _clicks;
 
     protected override void OnStart()
@@ -50,9 +46,9 @@ public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
         m_BgIn_Lock.Active = m_Line_Lock.Active = m_Name_Lock.Active = m_UnlockTipsBgRect.Active = !data.Unlock;
         m_RedDot.Active = _buildings.CheckLimit(data.Key).IsDone;
         GrayEffect.Set(GetProperty<IUiRect>("BuildIcon")!, !m_RedDot.Active);
-        _needs = data.Unlock ? _buildings.GetBuildNeedResData(data.Key)! : [];
-        TakeCoins();
-        m_CityBuildUsedItemList.Datacontext = _needs;
+        var price = data.Unlock ? _buildings.GetBuildNeedResData(data.Key)! : [];
+        TakeCoins(price);
+        m_CityBuildUsedItemList.Datacontext = price;
         if (data.Unlock)
             ShowNumbers(data, level);
         else
@@ -70,7 +66,7 @@ public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
         var catalogue = GetExtra<CityBuildPanelView>()!;
         if (_buildings.CheckLimit(building.Key) is { IsDone: false } refusal)
             _tips.ShowTip(refusal);
-        else if (_coins.Num > _items.GetItemNum(ItemIds.Coin) || !_items.CheckItems(_needs, true))
+        else if (!_items.CheckItems(_buildings.GetBuildNeedResData(building.Key)!, true))
             _tips.ShowTip(TooLittle);
         else if (catalogue.RequestPointer(building.Key))
         {
@@ -82,16 +78,15 @@ public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
     }
 
     /// <summary>Moves the coins from the price to their own element.</summary>
-    private void TakeCoins()
+    private void TakeCoins(List<ItemInfo> price)
     {
-        var place = _needs.FindLastIndex(need => need.Key == ItemIds.Coin);
+        var place = price.FindLastIndex(need => need.Key == ItemIds.Coin);
         m_CoinItemRect.Active = place >= 0;
-        _coins = place >= 0 ? _needs[place] : ItemInfo.Null;
         if (place < 0)
             return;
-        _needs.RemoveAt(place);
         m_CoinIcon.Asset = _items.GetItemInfo(ItemIds.Coin)!.Icon.AssetGuid();
-        m_CoinNum.Text = CityBuildUsedItemBusiness.Describe(_coins, _items);
+        m_CoinNum.Text = CityBuildUsedItemBusiness.Describe(price[place], _items);
+        price.RemoveAt(place);
     }
 
     private void ShowNumbers(CityBuildingInfo building, CityBuildingConfigEntityGen level)

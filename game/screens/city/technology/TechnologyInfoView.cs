@@ -31,9 +31,7 @@ public unsafe class TechnologyInfoView : TechnologyInfoViewBase, IDataObserver<T
     private TechnologyInfoViewData _shown = null!;
     private TechnologyTreeEntityGen _row = null!;
     private TechnologyDataManager _technologies = null!;
-    private ItemDataManager _items = null!;
     private CommonTipManger _tips = null!;
-    private bool isEnough;
 
     public override object MakeExample(RunnableNode context)
     {
@@ -46,7 +44,6 @@ public unsafe class TechnologyInfoView : TechnologyInfoViewBase, IDataObserver<T
         base.OnStart();
         _shown = Parameter as TechnologyInfoViewData ?? throw new Exception("未传参数");
         _technologies = Context.Require<TechnologyDataManager>();
-        _items = Context.Require<ItemDataManager>();
         _tips = Context.Require<CommonTipManger>();
         _technologies.AddElementObserver(this);
         _row = _technologies.GetTechnologyTreeEntityGen(_shown.Info.Key)!;
@@ -98,8 +95,7 @@ public unsafe class TechnologyInfoView : TechnologyInfoViewBase, IDataObserver<T
         m_ItemCount.Text = TimerTool.GetTimeDesc((float)(_row.StudyTime - technology.Progress), UnitSize);
         m_TechnologyUsedItemList.Active = m_StartStudyBtn.Active = isOpen;
         m_TechnologyStudied.Active = isStudied && !_shown.IsPreview;
-        isEnough = _items.CheckItems(_row.StudyUsedItem, isRemove: true);
-        GrayEffect.Set(m_StartStudyBtn, !isEnough || !technology.IsUnlock || !_technologies.CanStartStudy);
+        GrayEffect.Set(m_StartStudyBtn, _shown.IsPreview || !CityMainSystem.Instance!.CheckStudy(_shown.Node, _row.Id).IsDone);
     }
 
     private void Play(int sound) => m_Panel.Transform!.GetComponent<UiAudioUseList>()?.PlayAudio(sound);
