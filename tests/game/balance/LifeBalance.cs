@@ -108,13 +108,10 @@ public sealed class LifeBalance
         /// <summary>Notes what stands still in the city, though he has done all that he could.</summary>
         private void Look(float minute, bool tells)
         {
-            var (workers, institute) = (PlainMayor.DescribeIdleWorkers(city), PlainMayor.DescribeIdleInstitute(city));
-            if (workers != "")
-                Lack($"{workers} for a worker");
-            if (institute != "")
-                Lack($"{institute} for a study");
+            var lacks = PlainMayor.FindLacks(city);
+            lacks.ForEach(Lack);
             if (tells)
-                BalanceTable.Write($"{minute,42:0}'{DescribeStock(),47}  {workers,-12} {institute}");
+                BalanceTable.Write($"{minute,42:0}'{DescribeStock(),47}  {string.Join(", ", lacks)}");
         }
 
         private string DescribeStock() =>

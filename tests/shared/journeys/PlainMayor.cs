@@ -33,15 +33,20 @@ public static unsafe class PlainMayor
         SearchHeaps(city);
     }
 
-    /// <summary>What his workers are waiting for.</summary>
-    public static string DescribeIdleWorkers(City city) => FindWork(city) is { } work ? Describe(city, work) : "";
+    /// <summary>What idle workers and an idle institute are waiting for.</summary>
+    public static List<string> FindLacks(City city)
+    {
+        var lacks = new List<string>();
+        if (FindWork(city) is { } work)
+            lacks.Add($"{Describe(city, work) ?? "a study"} for a worker");
+        if (FindStudyPrices(city) is { } studies)
+            lacks.Add($"{Describe(city, studies) ?? "a higher institute"} for a study");
+        return lacks;
+    }
 
-    /// <summary>What his institute is waiting for.</summary>
-    public static string DescribeIdleInstitute(City city) => FindStudyPrices(city) is { } studies ? Describe(city, studies) : "";
-
-    /// <summary>What he lacks for the cheapest of these, if he may do any of them.</summary>
-    private static string Describe(City city, List<List<ItemInfo>> prices) => FindMissing(city, prices) is { } missing
-        ? string.Join(" and ", missing.Select(item => city.Items.GetItemInfo(item.Key)!.Name)) : "a study";
+    /// <summary>What he lacks for the cheapest of these; null if there are none.</summary>
+    private static string? Describe(City city, List<List<ItemInfo>> prices) => FindMissing(city, prices) is { } missing
+        ? string.Join(" and ", missing.Select(item => city.Items.GetItemInfo(item.Key)!.Name)) : null;
 
     private static List<ItemInfo>? FindMissing(City city, List<List<ItemInfo>> prices) =>
         prices.MinBy(price => price.Sum(item => item.Num))?.FindAll(item => city.Items.GetItemNum(item.Key) < item.Num);
@@ -69,17 +74,24 @@ public static unsafe class PlainMayor
     {
         if (!city.Find<LevelDataManger>().GetLevelPassInfo(ShopLevel))
             return;
-        while (new[] { FindStudyPrices(city), FindWork(city) }.OfType<List<List<ItemInfo>>>()
-            .SelectMany(prices => FindMissing(city, prices) ?? []).Select(need => FindCart(city, need.Key)).OfType<ShopEntityGen>()
-            .FirstOrDefault() is { } cart && city.Items.Buy(cart).IsDone)
+        while (FindNeededCart(city) is { } cart && city.Items.Buy(cart).IsDone)
         {
             Study(city);
             Build(city);
         }
     }
 
-    private static ShopEntityGen? FindCart(City city, int item) => city.Find<ShopDBModelGen>().Values.FirstOrDefault(goods =>
-        goods.Id is SteelCart or StoneCart && ItemDBModelGen.ReadResItemByString(goods.Reward)[0].Key == item);
+    private static ShopEntityGen? FindNeededCart(City city)
+    {
+        var needs = new[] { FindStudyPrices(city), FindWork(city) }.OfType<List<List<ItemInfo>>>()
+            .SelectMany(prices => FindMissing(city, prices) ?? []).Select(item => item.Key).ToList();
+        return FindCarts(city).Find(cart => needs.Contains(MaterialOf(cart)));
+    }
+
+    private static List<ShopEntityGen> FindCarts(City city) =>
+        [.. city.Find<ShopDBModelGen>().Values.Where(goods => goods.Id is SteelCart or StoneCart)];
+
+    private static int MaterialOf(ShopEntityGen cart) => ItemDBModelGen.ReadResItemByString(cart.Reward)[0].Key;
 
     /// <summary>Heaps are what is left to idle workers.</summary>
     private static void SearchHeaps(City city)
@@ -94,12 +106,8 @@ public static unsafe class PlainMayor
     /// <summary>Whoever has neither steel nor works that make it gets some for coins.</summary>
     private static void BuyMaterials(City city)
     {
-        foreach (var goods in city.Find<ShopDBModelGen>().Values.Where(goods => goods.Id is SteelCart or StoneCart))
-        {
-            var materials = ItemDBModelGen.ReadResItemByString(goods.Reward)[0];
-            if (city.Items.GetItemNum(materials.Key) < 100)
-                city.Items.Buy(goods);
-        }
+        foreach (var cart in FindCarts(city).Where(cart => city.Items.GetItemNum(MaterialOf(cart)) < 100))
+            city.Items.Buy(cart);
     }
 
     private static void Repair(City city)
