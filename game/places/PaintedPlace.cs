@@ -63,17 +63,17 @@ internal sealed class PaintedPlace
             mesh.SplitIntoCells(CellSize);
             _meshes.Add((use, mesh));
         }
-        _casters = new() { Name = "Shadows", Positions = Read<float3>(reader) };
-        _casters.SetIndices(Read<int>(reader));
-        _shades.AddRange(Read<float4x4>(reader));
+        _casters = new() { Name = "Shadows", Positions = Read<float3>(reader, Packed.PlaceStep) };
+        _casters.SetIndices(CollectionsMarshal.AsSpan(Packed.ReadIndices(reader)));
+        _shades = Packed.Read<float4x4>(reader);
         for (var left = reader.ReadInt32(); left > 0; left--)
         {
             var shader = reader.ReadString();
             var height = reader.ReadSingle();
             var values = new (string, float4)[reader.ReadInt32()];
             for (var i = 0; i < values.Length; i++)
-                values[i] = (reader.ReadString(), Read<float4>(reader)[0]);
-            _surfaces.Add(new(shader, values, height, Read<(float2, float2)>(reader)));
+                values[i] = (reader.ReadString(), Packed.Read<float4>(reader)[0]);
+            _surfaces.Add(new(shader, values, height, [.. Packed.Read<(float2, float2)>(reader)]));
         }
     }
 
@@ -88,9 +88,9 @@ internal sealed class PaintedPlace
             writer.Write((int)use);
             Write(writer, mesh);
         }
-        Write(writer, _casters.Positions);
-        Write(writer, _casters.Indices);
-        Write<float4x4>(writer, CollectionsMarshal.AsSpan(_shades));
+        Packed.Write(writer, _casters.Positions, Packed.PlaceStep);
+        Packed.WriteIndices(writer, _casters.Indices);
+        Packed.Write<float4x4>(writer, CollectionsMarshal.AsSpan(_shades));
         writer.Write(_surfaces.Count);
         foreach (var surface in _surfaces)
         {
@@ -100,9 +100,9 @@ internal sealed class PaintedPlace
             foreach (var (name, value) in surface.Values)
             {
                 writer.Write(name);
-                Write<float4>(writer, [value]);
+                Packed.Write<float4>(writer, [value]);
             }
-            Write<(float2, float2)>(writer, surface.Areas);
+            Packed.Write<(float2, float2)>(writer, surface.Areas);
         }
     }
 
@@ -274,28 +274,15 @@ internal sealed class PaintedPlace
         return new() { Name = surface.Shader, Positions = CollectionsMarshal.AsSpan(positions) };
     }
 
-    /// <summary>A corner of a mesh in half the memory.</summary>
-    private readonly record struct PackedCorner(
-        float3 Position, (sbyte X, sbyte Y, sbyte Z, sbyte Blend) Normal, (Half R, Half G, Half B, Half Open) Colour,
-        (Half X, Half Y) Uv, float Glow);
-
     private static void Write(BinaryWriter writer, Mesh mesh)
     {
-        var corners = new PackedCorner[mesh.VertexCount];
-        for (var i = 0; i < corners.Length; i++)
-        {
-            var normal = mesh.Normals.IsEmpty ? default : mesh.Normals[i] * 127;
-            var colour = mesh.Colours[i];
-            var uv = mesh.Uv[i];
-            var glow = mesh.Uv2.IsEmpty ? default : mesh.Uv2[i];
-            corners[i] = new(
-                mesh.Positions[i],
-                ((sbyte)MathF.Round(normal.X), (sbyte)MathF.Round(normal.Y), (sbyte)MathF.Round(normal.Z), (sbyte)(glow.Y * 127)),
-                ((Half)colour.X, (Half)colour.Y, (Half)colour.Z, (Half)colour.W), ((Half)uv.X, (Half)uv.Y), glow.X);
-        }
         writer.Write(mesh.Name);
-        Write<PackedCorner>(writer, corners);
-        Write(writer, mesh.Indices);
+        Packed.Write(writer, mesh.Positions, Packed.PlaceStep);
+        Packed.Write(writer, mesh.Normals, Packed.NormalStep);
+        Packed.Write(writer, mesh.Colours, Packed.ColourStep);
+        Packed.Write(writer, mesh.Uv, Packed.ColourStep);
+        Packed.Write(writer, mesh.Uv2, Packed.PlaceStep);
+        Packed.WriteIndices(writer, mesh.Indices);
         writer.Write(mesh.Simpler != null);
         if (mesh.Simpler is { } simpler)
             Write(writer, simpler);
@@ -303,40 +290,22 @@ internal sealed class PaintedPlace
 
     private static Mesh ReadMesh(BinaryReader reader)
     {
-        var name = reader.ReadString();
-        var corners = Read<PackedCorner>(reader);
-        var positions = new float3[corners.Length];
-        var normals = new float3[corners.Length];
-        var colours = new float4[corners.Length];
-        var uv = new float2[corners.Length];
-        var glow = new float2[corners.Length];
-        for (var i = 0; i < corners.Length; i++)
+        var mesh = new Mesh
         {
-            ref readonly var corner = ref corners[i];
-            positions[i] = corner.Position;
-            normals[i] = new float3(corner.Normal.X, corner.Normal.Y, corner.Normal.Z) / 127;
-            colours[i] = new((float)corner.Colour.R, (float)corner.Colour.G, (float)corner.Colour.B, (float)corner.Colour.Open);
-            uv[i] = new((float)corner.Uv.X, (float)corner.Uv.Y);
-            glow[i] = new(corner.Glow, corner.Normal.Blend / 127f);
-        }
-        var mesh = new Mesh { Name = name, Positions = positions, Normals = normals, Colours = colours, Uv = uv, Uv2 = glow };
-        mesh.SetIndices(Read<int>(reader));
+            Name = reader.ReadString(),
+            Positions = Read<float3>(reader, Packed.PlaceStep),
+            Normals = Read<float3>(reader, Packed.NormalStep),
+            Colours = Read<float4>(reader, Packed.ColourStep),
+            Uv = Read<float2>(reader, Packed.ColourStep),
+            Uv2 = Read<float2>(reader, Packed.PlaceStep),
+        };
+        mesh.SetIndices(CollectionsMarshal.AsSpan(Packed.ReadIndices(reader)));
         mesh.Simpler = reader.ReadBoolean() ? ReadMesh(reader) : null;
         return mesh;
     }
 
-    private static void Write<T>(BinaryWriter writer, ReadOnlySpan<T> values) where T : unmanaged
-    {
-        writer.Write(values.Length);
-        writer.Write(MemoryMarshal.AsBytes(values));
-    }
-
-    private static T[] Read<T>(BinaryReader reader) where T : unmanaged
-    {
-        var values = new T[reader.ReadInt32()];
-        reader.BaseStream.ReadExactly(MemoryMarshal.AsBytes(values.AsSpan()));
-        return values;
-    }
+    private static Span<T> Read<T>(BinaryReader reader, float step) where T : unmanaged =>
+        CollectionsMarshal.AsSpan(Packed.Read<T>(reader, step));
 }
 
 /// <summary>

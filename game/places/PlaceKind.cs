@@ -1,4 +1,3 @@
-using System.IO.Compression;
 using System.Runtime.InteropServices;
 using System.Security.Cryptography;
 using Engine.Content;
@@ -20,7 +19,7 @@ public sealed class PlaceKind : AuthoredAssetKind
     public override Type AssetType => typeof(SceneRoots);
 
     /// <summary>The version of the packed format. It must be raised when grounds are painted or stored in another way.</summary>
-    private const int Format = 11;
+    private const int Format = 13;
 
     public override string GetRecipe(byte[] source, string file, IAssetResolver assets)
     {
@@ -47,19 +46,17 @@ public sealed class PlaceKind : AuthoredAssetKind
     public override byte[] Pack(byte[] source, string file, IAssetResolver assets)
     {
         var record = new PlaceReader(assets).ReadPlace(AuthoredValue.Parse(source, file));
-        using var memory = new MemoryStream();
-        using (var writer = new BinaryWriter(new DeflateStream(memory, CompressionLevel.Fastest)))
+        return Packed.Compress(writer =>
         {
             writer.Write(source.Length);
             writer.Write(source);
             new PaintedPlace(record).Write(writer);
-        }
-        return memory.ToArray();
+        });
     }
 
     public override object Prepare(byte[] packed, string file)
     {
-        using var reader = new BinaryReader(new DeflateStream(new MemoryStream(packed), CompressionMode.Decompress));
+        using var reader = Packed.Decompress(packed);
         var source = reader.ReadBytes(reader.ReadInt32());
         return (AuthoredValue.Parse(source, file), PaintedPlace.Read(reader));
     }

@@ -1,4 +1,3 @@
-using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Engine.Maths;
 using Engine.Motion;
@@ -21,15 +20,15 @@ internal sealed class CrowdData
     public CrowdSurface[] Surfaces { get; init; } = [.. Enum.GetValues<ModelDetail>().Select(_ => new CrowdSurface())];
 
     /// <summary>For each frame the upper three rows of the matrix that moves each part. Frame 0 is the model at rest.</summary>
-    public List<float4> Motions { get; } = [];
+    public List<float4> Motions { get; init; } = [];
 
     public List<BakedClip> Clips { get; } = [];
 
-    public void Write(BinaryWriter writer)
+    public void Write(BinaryWriter writer, int parts)
     {
         foreach (var surface in Surfaces)
             surface.Write(writer);
-        Packed.Write(writer, Motions);
+        Packed.Write<float4>(writer, CollectionsMarshal.AsSpan(Motions), Packed.PlaceStep, parts * BakedModel.RowsPerPart);
         writer.Write(Clips.Count);
         foreach (var clip in Clips)
         {
@@ -39,10 +38,13 @@ internal sealed class CrowdData
         }
     }
 
-    public static CrowdData Read(BinaryReader reader)
+    public static CrowdData Read(BinaryReader reader, int parts)
     {
-        var crowd = new CrowdData { Surfaces = [.. Enum.GetValues<ModelDetail>().Select(_ => CrowdSurface.Read(reader))] };
-        Packed.Read(reader, crowd.Motions);
+        var crowd = new CrowdData
+        {
+            Surfaces = [.. Enum.GetValues<ModelDetail>().Select(_ => CrowdSurface.Read(reader))],
+            Motions = Packed.Read<float4>(reader, Packed.PlaceStep, parts * BakedModel.RowsPerPart),
+        };
         var count = Packed.ReadCount(reader, sizeof(int));
         for (var i = 0; i < count; i++)
             crowd.Clips.Add(new(ReadClip(reader), reader.ReadInt32(), reader.ReadInt32()));
@@ -56,7 +58,7 @@ internal sealed class CrowdData
         writer.Write(clip.Loops);
         writer.Write(clip.Hit);
         writer.Write(clip.Stride);
-        Packed.Write(writer, [.. clip.Steps]);
+        Packed.Write<float>(writer, clip.Steps);
         writer.Write(clip.Tracks.Length);
         foreach (var track in clip.Tracks)
         {
@@ -96,9 +98,7 @@ internal sealed class CrowdData
             Hit = reader.ReadSingle(),
             Stride = reader.ReadSingle(),
         };
-        var steps = new List<float>();
-        Packed.Read(reader, steps);
-        clip.Steps = [.. steps];
+        clip.Steps = [.. Packed.Read<float>(reader)];
         clip.Tracks = new AnimationTrack[Packed.ReadCount(reader, sizeof(int))];
         for (var i = 0; i < clip.Tracks.Length; i++)
         {
@@ -114,35 +114,33 @@ internal sealed class CrowdData
 /// <summary>The triangles of all parts of a model, which stand as they rest.</summary>
 internal sealed class CrowdSurface
 {
-    public List<float3> Positions { get; } = [];
-    public List<float3> Normals { get; } = [];
-    public List<float2> Uv { get; } = [];
-    public List<float> Occlusion { get; } = [];
+    public List<float3> Positions { get; init; } = [];
+    public List<float3> Normals { get; init; } = [];
+    public List<float2> Uv { get; init; } = [];
+    public List<float> Occlusion { get; init; } = [];
     /// <summary>How much a corner gives off, and the number of its part.</summary>
-    public List<float2> GlowAndPart { get; } = [];
-    public List<int> Indices { get; } = [];
+    public List<float2> GlowAndPart { get; init; } = [];
+    public List<int> Indices { get; init; } = [];
 
     public void Write(BinaryWriter writer)
     {
-        Packed.Write(writer, Positions);
-        Packed.Write(writer, Normals);
-        Packed.Write(writer, Uv);
-        Packed.Write(writer, Occlusion);
-        Packed.Write(writer, GlowAndPart);
-        Packed.Write(writer, Indices);
+        Packed.Write<float3>(writer, CollectionsMarshal.AsSpan(Positions), Packed.PlaceStep);
+        Packed.Write<float3>(writer, CollectionsMarshal.AsSpan(Normals), Packed.NormalStep);
+        Packed.Write<float2>(writer, CollectionsMarshal.AsSpan(Uv), Packed.ColourStep);
+        Packed.Write<float>(writer, CollectionsMarshal.AsSpan(Occlusion), Packed.ColourStep);
+        Packed.Write<float2>(writer, CollectionsMarshal.AsSpan(GlowAndPart), Packed.PlaceStep);
+        Packed.WriteIndices(writer, CollectionsMarshal.AsSpan(Indices));
     }
 
-    public static CrowdSurface Read(BinaryReader reader)
+    public static CrowdSurface Read(BinaryReader reader) => new()
     {
-        var surface = new CrowdSurface();
-        Packed.Read(reader, surface.Positions);
-        Packed.Read(reader, surface.Normals);
-        Packed.Read(reader, surface.Uv);
-        Packed.Read(reader, surface.Occlusion);
-        Packed.Read(reader, surface.GlowAndPart);
-        Packed.Read(reader, surface.Indices);
-        return surface;
-    }
+        Positions = Packed.Read<float3>(reader, Packed.PlaceStep),
+        Normals = Packed.Read<float3>(reader, Packed.NormalStep),
+        Uv = Packed.Read<float2>(reader, Packed.ColourStep),
+        Occlusion = Packed.Read<float>(reader, Packed.ColourStep),
+        GlowAndPart = Packed.Read<float2>(reader, Packed.PlaceStep),
+        Indices = Packed.ReadIndices(reader),
+    };
 
     public Mesh MakeMesh(string name)
     {
@@ -157,31 +155,5 @@ internal sealed class CrowdSurface
         };
         mesh.SetIndices(CollectionsMarshal.AsSpan(Indices));
         return mesh;
-    }
-}
-
-/// <summary>Lists of plain values in packed files.</summary>
-internal static class Packed
-{
-    public static void Write<T>(BinaryWriter writer, List<T> values) where T : unmanaged
-    {
-        writer.Write(values.Count);
-        writer.Write(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(values)));
-    }
-
-    public static void Read<T>(BinaryReader reader, List<T> values) where T : unmanaged
-    {
-        CollectionsMarshal.SetCount(values, ReadCount(reader, Unsafe.SizeOf<T>()));
-        reader.BaseStream.ReadExactly(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(values)));
-    }
-
-    /// <summary>No file is believed to hold more than its own size.</summary>
-    public static int ReadCount(BinaryReader reader, int size)
-    {
-        var count = reader.ReadInt32();
-        var left = reader.BaseStream.Length - reader.BaseStream.Position;
-        return count >= 0 && count <= left / size
-            ? count
-            : throw new InvalidDataException($"The model is damaged: {left} bytes can't hold {count} values.");
     }
 }

@@ -7,30 +7,30 @@ namespace Engine.Drawing.Models;
 /// <summary>A part that moves by itself, with its triangles. Its parent stands before it in the model; -1 is the model itself.</summary>
 public sealed record ModelPart(string Name, int Parent, float3 Position, Quaternion Rotation, float3 Scale)
 {
-    public List<float3> Positions { get; } = [];
-    public List<float3> Normals { get; } = [];
+    public List<float3> Positions { get; init; } = [];
+    public List<float3> Normals { get; init; } = [];
     /// <summary>The texture coordinates in the palette.</summary>
-    public List<float2> Uv { get; } = [];
+    public List<float2> Uv { get; init; } = [];
     /// <summary>How much of its own colour a surface gives off.</summary>
-    public List<float> Glow { get; } = [];
+    public List<float> Glow { get; init; } = [];
     /// <summary>How open to the sky each vertex is.</summary>
-    public List<float> Occlusion { get; } = [];
+    public List<float> Occlusion { get; init; } = [];
     /// <summary>Three for each triangle, clockwise from the front.</summary>
-    public List<int> Indices { get; } = [];
+    public List<int> Indices { get; init; } = [];
 
     /// <summary>The parts that are the bones of this one; none for a stiff part.</summary>
-    public List<int> Bones { get; } = [];
+    public List<int> Bones { get; init; } = [];
     /// <summary>From the part's own space to each bone's, at rest.</summary>
-    public List<float4x4> ToBones { get; } = [];
+    public List<float4x4> ToBones { get; init; } = [];
     /// <summary>The bone weights of each vertex.</summary>
-    public List<BoneWeights> Weights { get; } = [];
+    public List<BoneWeights> Weights { get; init; } = [];
 }
 
 /// <summary>A model as files hold it: what importers make, the packer stores and the game turns into objects.</summary>
 public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
 {
     /// <summary>To be raised when models are made or written otherwise, so that they are packed anew.</summary>
-    public const int Format = 9;
+    public const int Format = 11;
 
     /// <summary>The model's parts in fewer triangles, for quick pictures; none where nobody made them.</summary>
     public IReadOnlyList<ModelPart> Simpler { get; init; } = [];
@@ -45,10 +45,12 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
     {
         if (reader.ReadInt32() != Format)
             throw new InvalidDataException("The model was packed by another version.");
-        return new(reader.ReadString(), ReadParts(reader))
+        var name = reader.ReadString();
+        var parts = ReadParts(reader);
+        return new(name, parts)
         {
             Simpler = ReadParts(reader),
-            Crowd = reader.ReadBoolean() ? CrowdData.Read(reader) : null,
+            Crowd = reader.ReadBoolean() ? CrowdData.Read(reader, parts.Length) : null,
         };
     }
 
@@ -61,16 +63,18 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
             var part = reader.ReadString();
             var parent = reader.ReadInt32();
             reader.BaseStream.ReadExactly(MemoryMarshal.AsBytes(place.AsSpan()));
-            parts[i] = new(part, parent, new(place.AsSpan(0, 3)), new(place[3], place[4], place[5], place[6]), new(place.AsSpan(7, 3)));
-            Packed.Read(reader, parts[i].Positions);
-            Packed.Read(reader, parts[i].Normals);
-            Packed.Read(reader, parts[i].Uv);
-            Packed.Read(reader, parts[i].Glow);
-            Packed.Read(reader, parts[i].Occlusion);
-            Packed.Read(reader, parts[i].Indices);
-            Packed.Read(reader, parts[i].Bones);
-            Packed.Read(reader, parts[i].ToBones);
-            Packed.Read(reader, parts[i].Weights);
+            parts[i] = new(part, parent, new(place.AsSpan(0, 3)), new(place[3], place[4], place[5], place[6]), new(place.AsSpan(7, 3)))
+            {
+                Positions = Packed.Read<float3>(reader, Packed.PlaceStep),
+                Normals = Packed.Read<float3>(reader, Packed.NormalStep),
+                Uv = Packed.Read<float2>(reader, Packed.ColourStep),
+                Glow = Packed.Read<float>(reader, Packed.PlaceStep),
+                Occlusion = Packed.Read<float>(reader, Packed.ColourStep),
+                Indices = Packed.ReadIndices(reader),
+                Bones = Packed.Read<int>(reader),
+                ToBones = Packed.Read<float4x4>(reader),
+                Weights = Packed.Read<BoneWeights>(reader),
+            };
         }
         return parts;
     }
@@ -82,7 +86,7 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
         WriteParts(writer, Parts);
         WriteParts(writer, Simpler);
         writer.Write(Crowd != null);
-        Crowd?.Write(writer);
+        Crowd?.Write(writer, Parts.Count);
     }
 
     private static void WriteParts(BinaryWriter writer, IReadOnlyList<ModelPart> parts)
@@ -95,15 +99,15 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
             var (p, r, s) = (part.Position, part.Rotation, part.Scale);
             foreach (var number in (ReadOnlySpan<float>)[p.X, p.Y, p.Z, r.X, r.Y, r.Z, r.W, s.X, s.Y, s.Z])
                 writer.Write(number);
-            Packed.Write(writer, part.Positions);
-            Packed.Write(writer, part.Normals);
-            Packed.Write(writer, part.Uv);
-            Packed.Write(writer, part.Glow);
-            Packed.Write(writer, part.Occlusion);
-            Packed.Write(writer, part.Indices);
-            Packed.Write(writer, part.Bones);
-            Packed.Write(writer, part.ToBones);
-            Packed.Write(writer, part.Weights);
+            Packed.Write<float3>(writer, CollectionsMarshal.AsSpan(part.Positions), Packed.PlaceStep);
+            Packed.Write<float3>(writer, CollectionsMarshal.AsSpan(part.Normals), Packed.NormalStep);
+            Packed.Write<float2>(writer, CollectionsMarshal.AsSpan(part.Uv), Packed.ColourStep);
+            Packed.Write<float>(writer, CollectionsMarshal.AsSpan(part.Glow), Packed.PlaceStep);
+            Packed.Write<float>(writer, CollectionsMarshal.AsSpan(part.Occlusion), Packed.ColourStep);
+            Packed.WriteIndices(writer, CollectionsMarshal.AsSpan(part.Indices));
+            Packed.Write<int>(writer, CollectionsMarshal.AsSpan(part.Bones));
+            Packed.Write<float4x4>(writer, CollectionsMarshal.AsSpan(part.ToBones));
+            Packed.Write<BoneWeights>(writer, CollectionsMarshal.AsSpan(part.Weights));
         }
     }
 

@@ -38,10 +38,7 @@ internal sealed class ModelKind(string extension, Func<string, byte[], ModelData
                 var scale = AuthoredValue.Parse(source, file)["scale"]?.AsNumber<float>() ?? 1;
                 model = model with { Crowd = CrowdBaker.Bake(details, clips.Clips, scale) };
             }
-            using var memory = new MemoryStream();
-            using (var writer = new BinaryWriter(memory))
-                model.Write(writer);
-            return memory.ToArray();
+            return Packed.Compress(model.Write);
         }
         catch (FormatException error)
         {
@@ -51,7 +48,7 @@ internal sealed class ModelKind(string extension, Func<string, byte[], ModelData
 
     public override object Prepare(byte[] packed, string file)
     {
-        using var reader = new BinaryReader(new MemoryStream(packed));
+        using var reader = Packed.Decompress(packed);
         return ModelData.Read(reader);
     }
 

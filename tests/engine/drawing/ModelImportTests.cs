@@ -133,8 +133,8 @@ public class ModelImportTests
         Assert.Equal(before.Position, after.Position);
         Assert.Equal(before.Rotation, after.Rotation);
         Assert.Equal(before.Scale, after.Scale);
-        Assert.Equal(before.Positions, after.Positions);
-        Assert.Equal(before.Occlusion, after.Occlusion);
+        Assert.All(before.Positions.Zip(after.Positions), pair => Assert.True(float3.Distance(pair.First, pair.Second) < Packed.PlaceStep));
+        Assert.All(before.Occlusion.Zip(after.Occlusion), pair => Assert.Equal(pair.First, pair.Second, Packed.ColourStep));
         Assert.Equal(before.Indices, after.Indices);
         Assert.Equal(memory.Length, memory.Position);
 
