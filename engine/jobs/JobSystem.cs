@@ -162,23 +162,26 @@ public static unsafe class JobSystem
         ThrowInsideJob();
         JobHandle handle;
         lock (Gate)
-        {
-            var scheduled = ScheduledJob<T>.Rent(job, length, deferredLength, run, isInOrder);
-            scheduled.Failures = Failures;
-            handle = scheduled.Handle;
-            _unfinished++;
-            foreach (var dependency in after)
-            {
-                if (IsCompleted(dependency))
-                    continue;
-                _jobs[dependency.Id].Dependants.Add(scheduled);
-                scheduled.UnfinishedDependencies++;
-            }
-            if (scheduled.UnfinishedDependencies == 0)
-                Ready(scheduled);
-        }
+            handle = Enqueue(ScheduledJob<T>.Rent(job, length, deferredLength, run, isInOrder), after);
         if (_workers.Length == 0)
             Complete(handle);
+        return handle;
+    }
+
+    private static JobHandle Enqueue(ScheduledJob scheduled, ReadOnlySpan<JobHandle> after)
+    {
+        scheduled.Failures = Failures;
+        var handle = scheduled.Handle;
+        _unfinished++;
+        foreach (var dependency in after)
+        {
+            if (IsCompleted(dependency))
+                continue;
+            _jobs[dependency.Id].Dependants.Add(scheduled);
+            scheduled.UnfinishedDependencies++;
+        }
+        if (scheduled.UnfinishedDependencies == 0)
+            Ready(scheduled);
         return handle;
     }
 
