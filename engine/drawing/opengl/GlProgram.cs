@@ -175,17 +175,24 @@ internal sealed unsafe class GlProgram
     private static uint Link(GL gl, string what, params ReadOnlySpan<(ShaderType Type, string Code)> stages)
     {
         var program = gl.CreateProgram();
-        foreach (var (type, code) in stages)
+        Span<uint> made = stackalloc uint[stages.Length];
+        for (var i = 0; i < stages.Length; i++)
         {
-            var stage = gl.CreateShader(type);
+            var (type, code) = stages[i];
+            var stage = made[i] = gl.CreateShader(type);
             gl.ShaderSource(stage, code);
             gl.CompileShader(stage);
             if (gl.GetShader(stage, ShaderParameterName.CompileStatus) == 0)
                 ConsoleLog.Error($"The shader {what} can't be compiled: {gl.GetShaderInfoLog(stage)}");
             gl.AttachShader(program, stage);
-            gl.DeleteShader(stage);
         }
         gl.LinkProgram(program);
+        foreach (var stage in made)
+        {
+            // Drivers keep the code of all shaders that a program still has.
+            gl.DetachShader(program, stage);
+            gl.DeleteShader(stage);
+        }
         if (gl.GetProgram(program, ProgramPropertyARB.LinkStatus) != 0)
             return program;
         ConsoleLog.Error($"The shader {what} can't be linked: {gl.GetProgramInfoLog(program)}");

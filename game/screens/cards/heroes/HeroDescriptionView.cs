@@ -67,6 +67,7 @@ public class HeroDescriptionView : HeroDescriptionViewBase, IGetRawImage
     public override void OnEnd()
     {
         _platform.HideAllModel();
+        _platform.ReleaseRenderTexture();
         base.OnEnd();
     }
 
