@@ -6,8 +6,8 @@ using Engine.Memory;
 namespace Engine.Jobs;
 
 /// <summary>
-/// A job's place in the graph. It is used again after the job has ended. Its fields belong to the job system's lock. All that is the same for
-/// every type of job stands here, and the rest in functions: virtual methods of generic classes would be compiled amid the game.
+/// A job's place in the graph. It is used again after the job has ended. Its fields belong to the job system's lock. All that is the same
+/// for every type of job stands here, and the rest in functions: virtual methods of generic classes would be compiled amid the game.
 /// </summary>
 internal unsafe class ScheduledJob(delegate*<ScheduledJob, int, void> work, delegate*<ScheduledJob, void> recycle)
 {

@@ -6,7 +6,7 @@ namespace Engine.Drawing.Models;
 
 /// <summary>
 /// Lists in packed files. Numbers and indices are written as steps from the one before, and first the lowest bytes of all: compressed, that
-/// is a quarter of what the numbers themselves would be, and sooner read.
+/// is a quarter of what the numbers themselves would be.
 /// </summary>
 public static class Packed
 {
@@ -34,7 +34,8 @@ public static class Packed
         if (length < 0 || length > packed.Length * MostGain)
             throw new InvalidDataException($"The file is damaged: {packed.Length} bytes can't hold {length}.");
         var plain = new byte[length];
-        using var deflate = new DeflateStream(new MemoryStream(packed, sizeof(int), packed.Length - sizeof(int)), CompressionMode.Decompress);
+        using var compressed = new MemoryStream(packed, sizeof(int), packed.Length - sizeof(int));
+        using var deflate = new DeflateStream(compressed, CompressionMode.Decompress);
         deflate.ReadExactly(plain);
         return new(new MemoryStream(plain));
     }
