@@ -7,6 +7,7 @@ using Framework.Services;
 using Framework.Ui;
 using Game.Data;
 using Game.Modes;
+using Game.Screens;
 
 namespace Game.Start;
 
@@ -67,7 +68,7 @@ public class ScreenStage : ConfigurableComponent<ScreenStageWrapper>
     {
         _shown = name;
         var window = Context.FindComponent<UiWindow>(false)!;
-        if (UIKey.GetKey(name) is { BusinessProvider: { } provider })
+        if (UIKey.GetKey(name) is { BusinessProvider: { } provider } key && UIDefines.HasView(key))
         {
             var example = argument ?? (provider.Create() as AbstractUiBusiness)?.MakeExample(Context);
             // Screens that need another one around them get none here.
@@ -77,10 +78,14 @@ public class ScreenStage : ConfigurableComponent<ScreenStageWrapper>
         var request = ResManager.Instance.GetResAsync<GameObject>(name);
         request.On(_ =>
         {
-            if (request.GetResult() is { } part)
-                part.Transform.SetParent(((UiMount)window.View!.GetMount(UiLayers.Normal)!).Transform, keepWorldPlace: false);
-            else
-                StartFailure.Report($"没有界面 {name}。", request.Exception);
+            if (request.GetResult() is not { } part)
+            {
+                StartFailure.Report($"没有界面 {name}。它由 content/screens 里的 {name}.xml 制成。", request.Exception);
+                return;
+            }
+            part.Transform.SetParent(((UiMount)window.View!.GetMount(UiLayers.Normal)!).Transform, keepWorldPlace: false);
+            ConsoleLog.Message($"{name} is shown without code. If it is a screen and not a part of others, it has to be named in "
+                + $"game/screens/UIDefines.cs, and what its keys do belongs into a class {name}View beside that.");
         });
     }
 

@@ -269,7 +269,7 @@ public sealed class PackerTests : IDisposable
     [Theory]
     [InlineData("TOP", null)]
     [InlineData("SHOOT", "Slow.json:4: data.components[1].data[0].Actions[0]: Walker (walker) has no point SHOOT, but ROOT, TOP, CHEST")]
-    public void A_state_shows_what_somebody_can_show(string point, string? problem)
+    public void A_state_shows_what_one_of_the_sides_can_show(string point, string? problem)
     {
         WriteWalker();
         Write("Walker.json", """
@@ -283,6 +283,23 @@ public sealed class PackerTests : IDisposable
                 { "$type": "RpPlayFX", "Info": { "Mount": "{{point}}" } } ] } ] } ] } }
             """);
         Assert.Equal(problem, Pack(complete: true).SingleOrDefault());
+    }
+
+    [Theory]
+    [InlineData(""" "$type": "PointAtElement", "Key": "city/map" """, null)]
+    [InlineData(""" "$type": "PointAtElement", "Key": "city/card-12" """, null)]
+    [InlineData(""" "$type": "PointAtElement", "Key": "city/mop" """, ".Key: no screen has an element city/mop; is it city/map?")]
+    [InlineData(""" "$type": "IsPropUsed", "PropId": 20011 """, ".PropId: no card has the prop 20011; is it 20010?")]
+    public void What_a_guide_points_at_is_there(string task, string? problem)
+    {
+        Write("Map.template", """
+            { "components": [ { "$type": "UniqueObject", "Key": "city/map" } ],
+              "children": [ { "components": [ { "$type": "UniqueListItemObject", "ListItemKey": "city/card-" } ] } ] }
+            """);
+        Write("CardBaseInfo.csv", "Id,PropId\nint,int\n2001,20010\n");
+        Write("Guide.json", $$"""{ "$type": "BehaviorTreeAsset", "Root": { "$type": "SequenceTask", "Children": [ { {{task}} } ] } }""");
+        var found = Pack(complete: true).SingleOrDefault(line => line.StartsWith("Guide.json", StringComparison.Ordinal));
+        Assert.Equal(problem, found?[(found.IndexOf("Children[0]", StringComparison.Ordinal) + "Children[0]".Length)..]);
     }
 
     [Fact]

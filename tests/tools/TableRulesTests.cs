@@ -25,6 +25,7 @@ public sealed class TableRulesTests
     [InlineData("CardBaseInfo", 2001, "Skills", "20011|7", "there is no CardSkill 7")]
     [InlineData("CardBaseInfo", 2001, "Skills", "20021", "a skill has the card's number and one digit more")]
     [InlineData("CardBaseInfo", 2001, "PropId", "30000", "there is no config asset with the number 30000")]
+    [InlineData("CardBaseInfo", 2001, "Cost", "0", "a card costs some energy")]
     [InlineData("CardBaseInfo", 2001, "ExpID", "30006", "each card has an experience of its own")]
     [InlineData("CardBaseInfo", 2001, "DefaultUnlock", "false", "a card of the first formation is owned from the start")]
     [InlineData("CardBaseInfo", 2001, "Quality", "7", "there is no CommonSkillLevelNeeds 7102", "Skills")]

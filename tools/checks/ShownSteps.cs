@@ -58,14 +58,16 @@ public sealed class ShownSteps : IContentCheck
             CheckSkill(skill, kind);
     }
 
-    /// <summary>Looks at what a state shows on its bearer. Who that will be isn't known, but somebody has to be able to show it.</summary>
+    /// <summary>Looks at what a state shows on its bearer. Who that will be isn't known, but one side has to be able to show it.</summary>
     private void CheckState(EntityData state)
     {
         var attached = state.Read<AccessoryAttachmentWrapper>()?.data.OfType<AccessoryPresentationAttachmentWrapper>() ?? [];
         foreach (var step in attached.SelectMany(shown => shown.Actions))
         {
-            if (_fighters.Count > 0 && _fighters.TrueForAll(fighter => FindProblem(fighter, step, FindMount(step)) != null))
-                CheckStep(_fighters[0], step, FindMount(step));
+            var unable = _fighters.ToLookup(IsEnemy, fighter => FindProblem(fighter, step, FindMount(step)) == null ? null : fighter)
+                .Select(side => side.OfType<EntityData>().FirstOrDefault()).ToList();
+            if (unable.Count > 0 && !unable.Contains(null))
+                CheckStep(unable[0]!, step, FindMount(step));
         }
     }
 

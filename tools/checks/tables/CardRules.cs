@@ -62,6 +62,7 @@ internal static partial class CardRules
             var type = tables.FindConfig<EntityData>(kind)?.Read<EntityStaticWrapper>()?.TypeId ?? card.Id;
             tables.Hold(type == card.Id, card, card.Id, $"the TypeId of {kind} is {type}");
         }
+        tables.Hold(card.Cost > 0, card, card.Cost, "a card costs some energy");
         tables.Refer<ItemEntityGen>(card, card.MoneyID);
         tables.Refer<ItemEntityGen>(card, card.ExpID);
         var isItsOwn = card.ExpID != ItemIds.SharedExperience && tables.All<Card>().Count(other => other.ExpID == card.ExpID) == 1;

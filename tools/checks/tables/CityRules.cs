@@ -1,5 +1,8 @@
+using Engine.Content;
 using Framework.Ui;
+using Framework.World;
 using Game.Data;
+using Game.Modes;
 using Game.Screens;
 using Building = Game.Data.CityBuildBaseInfoEntityGen;
 using BuildingLevel = Game.Data.CityBuildingConfigEntityGen;
@@ -89,12 +92,17 @@ internal static class CityRules
         tables.Hold(isUnlocked, building, building.Id, "no technology unlocks this building by its NewHouseId");
         CheckScreen(tables, building, building.UpgradeTargetUIName, nameof(building.UpgradeTargetUIName));
         CheckScreen(tables, building, building.FunctionalTargetUIName, nameof(building.FunctionalTargetUIName));
+        var kind = tables.FindConfig<EntityData>(BuildingIds.At(building.Id, 1))?.Read<CityBuildingInfoComponentWrapper>();
+        var opensNothing = kind?.Info.FunctionOperation == FunctionBuildingOperation.GoToUI && building.FunctionalTargetUIName.Length == 0;
+        tables.Hold(!opensNothing, building, building.FunctionalTargetUIName, "the building opens a screen, but none is named here");
     }
 
     private static void CheckScreen(TableRows tables, GenDataTableEntityBase row, string name, string column)
     {
         UIDefines.Init();
-        tables.Hold(name.Length == 0 || UIKey.All.Any(key => key.Name == name), row, name, $"there is no screen {name}", column);
+        var screens = UIKey.All.Where(UIDefines.HasView).Select(key => key.Name).ToList();
+        var isThere = name.Length == 0 || screens.Contains(name);
+        tables.Hold(isThere, row, name, $"there is no screen {name}{Spelling.Suggest(name, screens)}", column);
     }
 
     private static void CheckBuildingLevel(TableRows tables, BuildingLevel level)
