@@ -25,6 +25,18 @@ public abstract class Graphic : UiBehaviour
         set => _defaultMaterial = value;
     }
 
+    /// <summary>
+    /// Lets drivers finish what they need for pictures from files and for drawn ones, which are of other kinds than the letters' atlas.
+    /// </summary>
+    public static void WarmUp()
+    {
+        foreach (var hasSmallerCopies in (ReadOnlySpan<bool>)[true, false])
+        {
+            var picture = new Texture2D(3, 3) { HasSmallerCopies = hasSmallerCopies };
+            new Material(DefaultMaterial) { MainTexture = picture }.WarmUp(ShaderUse.Instanced);
+        }
+    }
+
     /// <summary>A texture of one white pixel, for plain areas.</summary>
     public static Texture WhiteTexture { get; } = MakeWhite();
 

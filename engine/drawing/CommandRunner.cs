@@ -43,6 +43,8 @@ internal sealed class CommandRunner(IDrawingDevice device)
         device.Clear(what, colour);
     }
 
+    public void Read(RenderTexture source, Span<byte> pixels) => device.Read(source, pixels);
+
     /// <summary>Releases the temporary targets that passes have not released themselves.</summary>
     public void ReleaseTemporaries()
     {

@@ -33,9 +33,12 @@ public sealed class Material : EngineObject
     public Shader Shader { get; }
 
     /// <summary>
-    /// Says that this will be drawn later in the scene. The driver finishes its program behind the next screen that covers the world.
+    /// Says that this will be drawn later in the scene. The driver finishes its program behind the next screen that covers the world, for
+    /// textures of the kind that the material has by then.
     /// </summary>
-    public void WarmUp(ShaderUse use) => ShaderWarmer.Expect(this, use);
+    /// <param name="use">What is drawn with it.</param>
+    /// <param name="samples">How many samples the picture has into which it is drawn; 0 for that of the world.</param>
+    public void WarmUp(ShaderUse use, int samples = 0) => ShaderWarmer.Expect(this, use, samples);
 
     /// <summary>Lower queues are drawn first. From 2501 on surfaces are transparent and drawn from back to front.</summary>
     public int RenderQueue { get => _queue ?? Shader.RenderQueue; set => _queue = value; }

@@ -25,6 +25,7 @@ internal class PictureKind(string extension) : AssetKind
             throw new ContentException($"{file}: the picture is damaged");
         var texture = new Texture2D(bitmap.Width, bitmap.Height) { HasSmallerCopies = true, IsOnlyDrawn = true };
         texture.SetPixels(bitmap);
+        texture.MakeCopies();
         return texture;
     }
 

@@ -34,6 +34,8 @@ public static class Pipeline
     private static RenderTexture? _screen, _world;
     /// <summary>Whether the interface hides the world, and whether anybody has seen a world yet.</summary>
     private static bool _isCovered, _wasSeen;
+    /// <summary>Whether the driver can enlarge the world already, which begins as soon as drawing takes too long.</summary>
+    private static bool _canEnlarge;
     /// <summary>The layers that no renderer feature keeps for itself.</summary>
     private static uint _sceneLayers;
 
@@ -88,6 +90,7 @@ public static class Pipeline
         FrameLoop.Draw -= Render;
         IsWorldHidden = false;
         _wasSeen = false;
+        _canEnlarge = false;
         ShaderWarmer.Forget();
         FreeScreen(_device);
         _device = null;
@@ -251,7 +254,13 @@ public static class Pipeline
             else
             {
                 Commands.Clear();
-                Commands.Blit(picture, target, _enlarge ??= new(Shader.Get("Enlarge")), WorldScale < 1 ? 0 : 1);
+                _enlarge ??= new(Shader.Get("Enlarge"));
+                if (!_canEnlarge && _isCovered && _wasSeen)
+                {
+                    Commands.Blit(picture, target, _enlarge, 0);
+                    _canEnlarge = true;
+                }
+                Commands.Blit(picture, target, _enlarge, WorldScale < 1 ? 0 : 1);
                 Runner.Run(Commands);
             }
             Frame.ColourTarget = target;

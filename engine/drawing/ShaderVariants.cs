@@ -56,14 +56,21 @@ internal static class ShaderWarmer
     private const int Triangle = 0, Nothing = 1;
 
     private static readonly Queue<(ShaderVariant Variant, int Pass)> Waiting = [];
-    private static readonly Queue<(Material Material, ShaderUse Use)> Expected = [];
-    private static readonly HashSet<(int Shader, uint Keywords, RenderState State, ShaderUse Use)> Known = [];
+    private static readonly Queue<(Material Material, ShaderUse Use, int Samples)> Expected = [];
+    private static readonly HashSet<ProgramKey> Known = [];
     private static readonly CommandList Commands = new("Warm up");
     private static readonly PropertyBlock Block = new();
     private static readonly Mesh Still = MakeMesh();
     private static readonly Mesh Moving = MakeMesh();
 
     private static bool _hasDrawnExpected;
+
+    /// <summary>What drivers make one program for. The picture is the kind of the main texture.</summary>
+    private readonly record struct ProgramKey(int Shader, uint Keywords, RenderState State, object? Picture, ShaderUse Use, int Samples)
+    {
+        public static ProgramKey Of(Material material, ShaderUse use, int samples) => new(
+            material.Shader.InstanceId, material.KeywordMask, material.State, material.MainTexture?.Kind, use, samples);
+    }
 
     static ShaderWarmer()
     {
@@ -85,10 +92,10 @@ internal static class ShaderWarmer
         }
     }
 
-    public static void Expect(Material material, ShaderUse use)
+    public static void Expect(Material material, ShaderUse use, int samples)
     {
-        if (Known.Add((material.Shader.InstanceId, material.KeywordMask, material.State, use)))
-            Expected.Enqueue((material, use));
+        if (!Known.Contains(ProgramKey.Of(material, use, samples)))
+            Expected.Enqueue((material, use, samples));
     }
 
     public static void Forget()
@@ -121,11 +128,19 @@ internal static class ShaderWarmer
     public static void DrawExpected(CommandRunner runner, RenderTexture world)
     {
         var start = Stopwatch.GetTimestamp();
+        Span<byte> pixel = stackalloc byte[4];
         while (Stopwatch.GetElapsedTime(start).TotalSeconds < LongestCovered && Expected.TryDequeue(out var next))
         {
+            if (next.Material.IsDestroyed || !Known.Add(ProgramKey.Of(next.Material, next.Use, next.Samples)))
+                continue;
             _hasDrawnExpected = true;
-            if (!next.Material.IsDestroyed)
-                Draw(runner, world, next.Material, next.Use, pass: -1, Triangle);
+            var target = next.Samples == 0 ? world : RenderTexture.TakeTemporary(new(1, 1, DepthBits: 24, Samples: next.Samples));
+            Draw(runner, target, next.Material, next.Use, pass: -1, Triangle);
+            if (target == world)
+                continue;
+            // Drivers need a program to merge the samples, too.
+            runner.Read(target, pixel);
+            RenderTexture.ReturnTemporary(target);
         }
     }
 

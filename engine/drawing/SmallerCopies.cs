@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Engine.Drawing;
 
 /// <summary>
@@ -7,7 +9,23 @@ namespace Engine.Drawing;
 internal static class SmallerCopies
 {
     /// <summary>The number of pixels above which the driver is the faster.</summary>
-    public const int MostPixels = 512 * 512;
+    private const int MostPixels = 512 * 512;
+
+    public static bool Serve(Texture2D picture) =>
+        picture is { HasSmallerCopies: true, Format: TextureFormat.Rgba8 } && picture.Width * picture.Height <= MostPixels;
+
+    /// <summary>Makes all copies, each half as large as the one before.</summary>
+    public static byte[][] Make(Texture2D picture)
+    {
+        var copies = new byte[BitOperations.Log2((uint)Math.Max(picture.Width, picture.Height))][];
+        var (width, height) = (picture.Width, picture.Height);
+        for (var i = 0; i < copies.Length; i++)
+        {
+            copies[i] = new byte[Math.Max(1, width / 2) * Math.Max(1, height / 2) * 4];
+            (width, height) = Halve(i == 0 ? picture.Pixels : copies[i - 1], width, height, copies[i]);
+        }
+        return copies;
+    }
 
     /// <summary>Writes a picture of four bytes a pixel with half the width and half the height, but at least 1, and returns its size.</summary>
     public static (int Width, int Height) Halve(ReadOnlySpan<byte> from, int width, int height, Span<byte> into)

@@ -23,6 +23,9 @@ public sealed class TextMesh : Renderer
 
     private static readonly TextLayout Layout = new();
 
+    /// <summary>Is of the kind of all texts and pictures, for which it stands until there is one.</summary>
+    private static readonly Texture2D Blank = new(2, 2) { HasSmallerCopies = true };
+
     [NonSerialized] private readonly Mesh _mesh = new() { Name = "Text" };
     [NonSerialized] private Texture2D? _picture;
     private string _text = "";
@@ -114,6 +117,9 @@ public sealed class TextMesh : Renderer
         }
     }
 
+    /// <summary>Lets drivers finish what pictures and texts need that will come into the world later.</summary>
+    public static void WarmUp() => NewInk();
+
     /// <summary>Makes a material for pictures and texts that stand in the world.</summary>
     internal static Material NewInk()
     {
@@ -121,6 +127,7 @@ public sealed class TextMesh : Renderer
         ink.SetInt(ShaderProperty.Id("_SrcFactor"), (int)BlendFactor.SourceAlpha);
         ink.SetInt(ShaderProperty.Id("_DstFactor"), (int)BlendFactor.OneMinusSourceAlpha);
         ink.SetInt(ShaderProperty.Id("_ZWrite"), 0);
+        ink.MainTexture = Blank;
         ink.WarmUp(ShaderUse.Single);
         return ink;
     }

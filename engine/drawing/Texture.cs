@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Objects;
 
 namespace Engine.Drawing;
@@ -36,6 +37,10 @@ public abstract class Texture : EngineObject
     public TextureFormat Format { get; }
     public TextureFilter Filter { get; set; } = TextureFilter.Bilinear;
     public TextureWrap Wrap { get; set; } = TextureWrap.Clamp;
+
+    /// <summary>What drivers make programs anew for.</summary>
+    internal (TextureFormat, TextureFilter, TextureWrap, bool, bool, bool) Kind =>
+        (Format, Filter, Wrap, BitOperations.IsPow2(Width), BitOperations.IsPow2(Height), this is Texture2D { HasSmallerCopies: true });
 
     public static int BytesPerPixel(TextureFormat format) => format switch
     {

@@ -25,6 +25,9 @@ public sealed class Texture2D : Texture
     /// <summary>The pixels of all rows, from the lowest up and without gaps.</summary>
     public ReadOnlySpan<byte> Pixels => _pixels;
 
+    /// <summary>The smaller copies, if they were made ahead: a frame has no time for those of several large pictures.</summary>
+    internal byte[][]? Copies { get; private set; }
+
     /// <summary>The area that has changed since the device took its copy.</summary>
     internal (int2 From, int2 To) Changed { get; private set; }
 
@@ -39,6 +42,7 @@ public sealed class Texture2D : Texture
             throw new ArgumentException($"{width} x {height} pixels take {width * height * size} bytes, not {rows.Length}.", nameof(rows));
         if (rows.IsEmpty)
             return;
+        Copies = null;
         for (var row = 0; row < height; row++)
             rows.Slice(row * width * size, width * size).CopyTo(_pixels.AsSpan(((y + row) * Width + x) * size));
         var (from, to) = Changed;
@@ -56,9 +60,17 @@ public sealed class Texture2D : Texture
             SetPixels(0, Height - 1 - y, Width, 1, picture.GetPixelSpan().Slice(y * picture.RowBytes, Width * BytesPerPixel(Format)));
     }
 
+    /// <summary>Makes the smaller copies ahead, on any thread.</summary>
+    internal void MakeCopies()
+    {
+        if (SmallerCopies.Serve(this))
+            Copies = SmallerCopies.Make(this);
+    }
+
     internal void MarkSeen()
     {
         Changed = default;
+        Copies = null;
         if (IsOnlyDrawn)
             _pixels = [];
     }

@@ -207,7 +207,7 @@ public sealed class EffectStage : Behaviour
                     _painter.Paint(ref playing, isDust);
             }
         }
-        Draw();
+        Draw(camera);
 
         var passed = GameTime.Delta * Speed;
         foreach (ref var playing in _playing.AsSpan())
@@ -220,17 +220,21 @@ public sealed class EffectStage : Behaviour
         }
     }
 
-    private void Draw()
+    /// <summary>Only this camera draws them: they face it, and pictures of models show none.</summary>
+    private void Draw(Camera camera)
     {
         if (_painter.Fill(_light))
-            DrawRequests.DrawInstanced(_light, 0, _paint!, [float4x4.Identity], shadowCasting: ShadowCasting.Off, receivesShadows: false);
+        {
+            DrawRequests.DrawInstanced(_light, 0, _paint!,
+                [float4x4.Identity], shadowCasting: ShadowCasting.Off, receivesShadows: false, camera: camera);
+        }
         for (var i = 0; i < _bodies.Length; i++)
         {
             var bodies = _painter.Bodies[i];
             _colours.SetVectors(BaseColour, bodies.Colours);
             _colours.SetVectors(Emission, bodies.Light);
             DrawRequests.DrawInstanced(_bodies[i].Mesh, 0, _bodies[i].Material,
-                bodies.Places, _colours, ShadowCasting.Off, receivesShadows: false);
+                bodies.Places, _colours, ShadowCasting.Off, receivesShadows: false, camera: camera);
         }
     }
 

@@ -90,7 +90,7 @@ internal sealed class GlTexture
             _gl.PixelStore(PixelStoreParameter.UnpackRowLength, pixels.Width);
             _gl.TexSubImage2D(TextureTarget.Texture2D, 0, from.x, from.y, (uint)(to.x - from.x), (uint)(to.y - from.y), format, type,
                 pixels.Pixels[((from.y * pixels.Width + from.x) * size)..]);
-            if (_hasSmallerCopies && pixels.Format == TextureFormat.Rgba8 && pixels.Width * pixels.Height <= SmallerCopies.MostPixels)
+            if (SmallerCopies.Serve(pixels))
                 SendSmallerCopies(pixels);
             else if (_hasSmallerCopies)
                 _gl.GenerateMipmap(TextureTarget.Texture2D);
@@ -118,15 +118,12 @@ internal sealed class GlTexture
     private void SendSmallerCopies(Texture2D picture)
     {
         _gl.PixelStore(PixelStoreParameter.UnpackRowLength, 0);
-        var from = picture.Pixels;
-        var (width, height) = (picture.Width, picture.Height);
-        for (var level = 1; width > 1 || height > 1; level++)
+        var copies = picture.Copies ?? SmallerCopies.Make(picture);
+        for (var level = 1; level <= copies.Length; level++)
         {
-            var smaller = new byte[Math.Max(1, width / 2) * Math.Max(1, height / 2) * 4];
-            (width, height) = SmallerCopies.Halve(from, width, height, smaller);
-            _gl.TexSubImage2D<byte>(TextureTarget.Texture2D, level, 0, 0, (uint)width, (uint)height, PixelFormat.Rgba,
-                PixelType.UnsignedByte, smaller);
-            from = smaller;
+            var (width, height) = ((uint)Math.Max(1, picture.Width >> level), (uint)Math.Max(1, picture.Height >> level));
+            _gl.TexSubImage2D<byte>(TextureTarget.Texture2D, level, 0, 0, width, height, PixelFormat.Rgba, PixelType.UnsignedByte,
+                copies[level - 1]);
         }
     }
 

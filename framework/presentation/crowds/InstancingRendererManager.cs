@@ -1,4 +1,5 @@
 using Engine.Drawing;
+using Engine.Drawing.Models;
 using Engine.Objects;
 using Framework.Assets;
 using Framework.Base;
@@ -22,7 +23,12 @@ public class InstancingRendererManager : ConfigurableComponent<InstancingRendere
     private InstancingTransformBlock? _block;
     private int _made;
 
-    public void Initialize() => _block = new(BlockCapacity);
+    public void Initialize()
+    {
+        _block = new(BlockCapacity);
+        // The first shot or stone comes in the middle of a fight.
+        Palette.Shared.Material.WarmUp(ShaderUse.Instanced);
+    }
 
     public InstancingAppearance CreateInstance(AppearanceAsset asset)
     {

@@ -78,5 +78,6 @@ public sealed class GroundShades : Behaviour
     public float4x4[] Places { get; set; } = [];
 
     protected override void OnLateFrame() =>
-        DrawRequests.DrawInstanced(GroundShade.Area, 0, GroundShade.Material, Places, shadowCasting: ShadowCasting.Off);
+        DrawRequests.DrawInstanced(
+            GroundShade.Area, 0, GroundShade.Material, Places, shadowCasting: ShadowCasting.Off, camera: Camera.Main);
 }

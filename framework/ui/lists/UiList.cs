@@ -48,6 +48,10 @@ public partial class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthCont
     [NonSerialized]
     private bool _firstInit, _hasDirtyCells;
 
+    /// <summary>Whether some cells that are seen get their items in the next frames.</summary>
+    [NonSerialized]
+    private bool _lacksItems;
+
     /// <summary>A number that changes whenever the cells are set.</summary>
     [NonSerialized]
     private int _changes;
@@ -393,16 +397,18 @@ public partial class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthCont
     private void CheckCells()
     {
         UpdateView();
+        _lacksItems = false;
         for (var i = 0; i < _CellNum; i++)
         {
             if (VisiabilityDirty || m_Cells[i].VisibilityDirty)
                 Check(m_Cells[i]);
         }
-        VisiabilityDirty = _hasDirtyCells = false;
+        VisiabilityDirty = false;
+        _hasDirtyCells = _lacksItems;
         if (_CellNum == 0)
             return;
         RefreshIndicators();
-        if (_firstInit || !m_Cells[0].Layouted)
+        if (_firstInit || _lacksItems || !m_Cells[0].Layouted)
             return;
         _firstInit = true;
         var callBack = InitCallBack;
@@ -415,6 +421,11 @@ public partial class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthCont
         cell.VisibilityDirty = false;
         if (IsVisiable(cell) == cell.Visiable)
             return;
+        if (!cell.Visiable && cell.itemTemplate is UiListitemTemplate { HasTime: false })
+        {
+            cell.VisibilityDirty = _hasDirtyCells = _lacksItems = true;
+            return;
+        }
         if (cell.Visiable)
             cell.Hide();
         else

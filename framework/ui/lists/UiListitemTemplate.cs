@@ -1,4 +1,5 @@
 using Engine.Canvas;
+using Engine.Machine;
 using Engine.Objects;
 using Framework.Base;
 using Framework.Ui;
@@ -35,6 +36,11 @@ public class UiListitemTemplate : UiBehaviour, IUiListitemTemplate
     /// <summary>The parent of new copies, outside all scenes, until they have been initialised.</summary>
     private static readonly GameObject Nursery = GameObject.CreateTemplate(nameof(Nursery));
 
+    /// <summary>The most new items in a frame, for all lists: a screen full of them would hold up the picture in which it opens.</summary>
+    private const int MostInFrame = 20;
+
+    private static int _frame, _made;
+
     [NonSerialized]
     private readonly List<IUiListitemTemplateCondition> _conditions = [];
 
@@ -52,6 +58,9 @@ public class UiListitemTemplate : UiBehaviour, IUiListitemTemplate
 
     /// <summary>Makes what works for the items. A provider on the same object takes its place.</summary>
     public IUiListitemBusinessProvider? businessType { get; set; }
+
+    /// <summary>Whether the next item can be had in this frame.</summary>
+    internal bool HasTime => caches.Count > 0 || _made < MostInFrame || _frame != GameTime.Frame;
 
     public GameObject? ActiveTemplate => _overrideTemplate ?? Template;
 
@@ -120,6 +129,8 @@ public class UiListitemTemplate : UiBehaviour, IUiListitemTemplate
     {
         if (ActiveTemplate is not { } template)
             return null;
+        _made = _frame == GameTime.Frame ? _made + 1 : 1;
+        _frame = GameTime.Frame;
         var copy = Lifetime.Instantiate(template, Nursery.Transform);
         copy.SetActive(false);
         if (copy.GetComponent<UiListitem>() is { } item)

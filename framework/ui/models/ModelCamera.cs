@@ -1,4 +1,5 @@
 using Engine.Drawing;
+using Engine.Drawing.Models;
 using Engine.Maths;
 using Engine.Objects;
 
@@ -19,12 +20,22 @@ public sealed class ModelCamera : Behaviour, ICameraDrawnHandler
         GroundColour = Colour.FromHex("#5C5A6C") * 0.6f,
     };
 
+    /// <summary>The samples for each pixel of the pictures.</summary>
+    public const int Samples = 4;
+
     private static Material? _shadow;
 
     [NonSerialized]
     private readonly List<MeshRenderer> _parts = [];
 
     private static Material Shadow => _shadow ??= new(Shader.Find("FlatShadow")!);
+
+    /// <summary>Lets drivers finish what models in screens need: programs depend on the samples, too.</summary>
+    public static void WarmUp()
+    {
+        Palette.Shared.Material.WarmUp(ShaderUse.Single, Samples);
+        Shadow.WarmUp(ShaderUse.Single, Samples);
+    }
 
     public void OnCameraDrawn(CameraFrame frame)
     {

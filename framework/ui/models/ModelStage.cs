@@ -19,8 +19,6 @@ internal sealed class ModelStage : IDisposable
     private const float Apart = 100;
     private const int Places = 32;
 
-    private const int Samples = 4;
-
     private static int _lastPlace;
 
     private readonly GameObject _stage;
@@ -54,7 +52,7 @@ internal sealed class ModelStage : IDisposable
         if (width < 1 || height < 1 || _camera.Target is { } old && old.Width == width && old.Height == height)
             return;
         ReturnTarget();
-        _camera.Target = RenderTexture.TakeTemporary(new(width, height, DepthBits: 24, Samples: Samples));
+        _camera.Target = RenderTexture.TakeTemporary(new(width, height, DepthBits: 24, Samples: ModelCamera.Samples));
         _camera.Enabled = true;
         _picture.Texture = _camera.Target;
     }

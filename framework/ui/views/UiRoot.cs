@@ -49,6 +49,8 @@ public class UiRoot : Behaviour
         HideBackgrounds();
         SetBackground(NoBackground);
         UiScale = UiCamera.OrthographicSize / RootCanvas.PixelWidth;
+        Graphic.WarmUp();
+        ModelCamera.WarmUp();
     }
 
     protected override void OnDestroyed()

@@ -194,7 +194,7 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
 
     private static RenderTexture TakeTarget()
     {
-        var target = RenderTexture.TakeTemporary(new(Size, Size, DepthBits: 16, Samples: 4));
+        var target = RenderTexture.TakeTemporary(new(Size, Size, DepthBits: 16, Samples: ModelCamera.Samples));
         target.Name = "3DModelShow";
         return target;
     }

@@ -295,6 +295,9 @@ public sealed class MainCombatConsole : Behaviour
         foreach (var part in Platforms.Concat(PropsInfo))
             part.GameObject.SetActive(false);
         _liquidSize = MeasureHeight(Liquid.Mesh!);
+        foreach (var material in Liquid.Materials)
+            material.WarmUp(ShaderUse.Single);
+        TextMesh.WarmUp();
         PlatformConsoleFsmStateManager = new(this, PlatformConsoleAnimator, StateCapacity);
         BuildEnergyFsmStateManager = new(this, BuildEnergyAnimator, StateCapacity);
         BaseSkillFsmStateManager = new(this, BaseSkillAnimator, StateCapacity);
