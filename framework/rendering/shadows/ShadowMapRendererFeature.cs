@@ -35,11 +35,11 @@ public sealed class ShadowMapRendererFeature : CustomRendererFeature
     {
         casterMaterial ??= new(Shader.Find(CasterShader)!);
         softerMaterial ??= new(Shader.Find("ShadowSofter")!);
+        _staticCasterPass = new(casterMaterial, softerMaterial) { Event = InjectionPoint.BeforeOpaques, Require = Require };
+        _dynamicCasterPass = new(casterMaterial) { Event = InjectionPoint.BeforeOpaques, Require = Require };
         DepthFormat = Pipeline.CanDrawInto(TextureFormat.Rg16) ? TextureFormat.Rg16
             : Pipeline.CanDrawInto(TextureFormat.Rg16Signed) ? TextureFormat.Rg16Signed
             : TextureFormat.Rgba8;
-        _staticCasterPass = new(casterMaterial, softerMaterial) { Event = InjectionPoint.BeforeOpaques, Require = Require };
-        _dynamicCasterPass = new(casterMaterial) { Event = InjectionPoint.BeforeOpaques, Require = Require };
         ShaderGlobals.SetKeyword(Packed, DepthFormat == TextureFormat.Rgba8);
     }
 
@@ -108,7 +108,7 @@ public sealed class ShadowMapRendererFeature : CustomRendererFeature
         private static readonly int ShadowMap = ShaderProperty.Id("_MyShadowMap");
 
         /// <summary>Lies where there is no map. It is of the same kind, or drivers would need other programs there.</summary>
-        private readonly Texture2D _noMap = new(2, 3, DepthFormat) { Name = "No shadows", Filter = DepthFilter };
+        private Texture2D? _noMap;
 
         private readonly TargetId shadowMap = TargetId.Temporary(ShadowMap);
         private readonly Culling _casters = new();
@@ -138,6 +138,8 @@ public sealed class ShadowMapRendererFeature : CustomRendererFeature
         public override void OnCameraCleanup(CommandList commands)
         {
             commands.ReleaseTemporary(ShadowMap);
+            if (_noMap?.Format != MapFormat)
+                _noMap = new(2, 3, MapFormat) { Name = "No shadows", Filter = DepthFilter };
             commands.SetGlobal(ShadowMap, _noMap);
         }
     }
