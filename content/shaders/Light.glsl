@@ -7,9 +7,9 @@ uniform vec4 _HazeColour;
 uniform vec4 _HazeSunColour;    // towards the sun
 uniform vec4 _HazeReach;        // where it starts, how far it reaches, the height at which it thins out, and how far away the ground was then
 
-// The shadow map holds, for each place that the sun sees, how much of it is covered (green) and that times how near to the sun its cover is
-// (red: 1 at the sun, 0 at the far plane), so that it can be blurred. Quick pictures need only the red. Nothing is covered where there is no
-// map.
+// The shadow map holds, for each place that the sun sees, how much of it is covered (green) and that times how near to the sun its
+// cover is (red: 1 at the sun, 0 at the far plane), so that it can be blurred. Quick pictures have only the red. Nothing is covered
+// where there is no map.
 uniform sampler2D _MyShadowMap;
 uniform mat4 _MyShadowV;
 uniform mat4 _MyShadowP;

@@ -40,7 +40,7 @@ internal sealed class GlTexture
     public int SampleCount { get; private set; } = 1;
     public uint Depth { get; }
 
-    /// <summary>Whether nothing has been drawn into the depth since it was cleared: clearing it again takes as long as the first time.</summary>
+    /// <summary>Whether nothing has been drawn into the depth since it was cleared, so that it needn't be cleared again.</summary>
     public bool IsDepthClear { get; set; }
 
     /// <summary>Whether the samples hold something that the texture doesn't show yet.</summary>
