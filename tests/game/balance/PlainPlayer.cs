@@ -20,7 +20,7 @@ public readonly record struct FightEnd(float Left, float Seconds, float LastCard
 
 /// <summary>
 /// Somebody who plays fights by a plain rule: every now and then he plays a card that he can pay. A careful one guards all ways that
-/// arrows show, a wary one too, but from at least a tile off the way; a narrow one puts all in one place, where the way ends; others build
+/// arrows show, a wary one too, but from at least a tile off the way; a narrow one puts all in one place, where a way ends; others build
 /// anywhere at it. What doesn't attack they build where others stand, and others around a beacon.
 /// </summary>
 public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, bool IsWary = false, bool IsNarrow = false)
@@ -150,7 +150,10 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
             way.Exists(other => Math.Abs(tile.x - other.x) <= 1 && Math.Abs(tile.y - other.y) <= 1) != IsWary);
         var ways = world.Context!.GetComponent<EnemyWays>()!.data.Ways;
         if (IsNarrow)
-            return [.. near.OrderBy(tile => float3.Distance(ground.IndexCenter(tile), ways[0].Corners[^1]))];
+        {
+            var end = ways[luck.Next(ways.Count)].Corners[^1];
+            return [.. near.OrderBy(tile => float3.Distance(ground.IndexCenter(tile), end))];
+        }
         if (!IsCareful)
             return [.. near.OrderBy(_ => luck.Next())];
         var steps = ways.SelectMany(Walk).ToList();
