@@ -271,7 +271,7 @@ public sealed unsafe partial class Hand
             TypeId = prop->TypeId,
             Count = level,
             Cost = cost,
-            Upgrade = standing != Entity.Null,
+            Upgrade = standing != Entity.Null && _level.CanBuild(prop->Id),
             Description = ConfigsManager.Instance.ReadEntityDesc(prop->Id),
             Data = ConfigsManager.Instance.Read<EntityData>(prop->Id),
         };

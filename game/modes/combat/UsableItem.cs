@@ -24,7 +24,7 @@ public sealed class UsableItem
     /// <summary>Whether the player can pay the price.</summary>
     public bool ResourceEnough { get; set; }
 
-    /// <summary>Whether the card's building exists, so that the card would give it another star.</summary>
+    /// <summary>Whether the card's building exists and the card would give it another star.</summary>
     public bool Upgrade { get; init; }
 
     public EntityDescription? Description { get; init; }
