@@ -6,6 +6,7 @@ using Framework.Combat;
 using Framework.Map;
 using Framework.World;
 using Game.Modes;
+using Game.Screens;
 using Tests.Shared;
 
 namespace Game.Tests;
@@ -209,6 +210,10 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
             for (var i = 0; i < 5; i++)
                 Request(fighter.Kind == BoltTower && i == 0 ? shooting : idle, parent: fighter.Entity);
         }
+
+        // The bastion's hit points are written on the screen, and each number's text is made once.
+        for (var number = 0; number < 10_000; number++)
+            Digits.Of(number);
 
         var garbage = 0L;
         for (var second = 0; second < 85; second++)
