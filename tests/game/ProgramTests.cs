@@ -92,7 +92,8 @@ public sealed class ProgramTests : Journey
         private readonly List<string> _new = [];
         private RenderTexture? _target;
 
-        public (int Width, int Height) WindowSize => (1280, 720);
+        /// <summary>The display keeps it, and the other tests press where things are on one of this size.</summary>
+        public (int Width, int Height) WindowSize => (1920, 1080);
 
         /// <summary>From now on the player sees what is drawn.</summary>
         public void Begin() => _new.Clear();
