@@ -1,10 +1,12 @@
 using System.Collections;
 using System.Globalization;
+using Engine.Drawing;
 using Engine.Machine;
 using Engine.Objects;
 using Framework.App;
 using Framework.Assets;
 using Framework.Base;
+using Framework.Presentation;
 using Framework.Services;
 using Framework.Ui;
 using Framework.World;
@@ -50,6 +52,9 @@ public class CombatCompleteView : CombatCompleteViewBase
     /// <summary>Starts levels; null if the screen is shown alone.</summary>
     private CombatLauncher? _launcher;
 
+    /// <summary>The fight's camera. It shows no bars behind the result: the units' stars would stand among those of the victory.</summary>
+    private Camera? _camera;
+
     private BackgroundMusicManager? _music;
     private Routine? _display;
     private Routine? _musicReturn;
@@ -84,6 +89,9 @@ public class CombatCompleteView : CombatCompleteViewBase
         _hearsFrom = GameTime.Time + DeafTime;
         if (Parameter is not object?[] { Length: > 0 } result)
             throw new Exception("The result of the fight is missing.");
+        _camera = CameraManager.Instance?.Camera;
+        if (_camera != null)
+            _camera.LayerMask &= ~Layers.Mask("Hud");
         Succeed = result[0] is true;
         _awards = Find<List<ItemInfo>>(result, 2);
         _experience = Find<List<CompleteAddExpItemData>>(result, 3);
@@ -119,6 +127,9 @@ public class CombatCompleteView : CombatCompleteViewBase
         _music?.SetTheme(null);
         _music?.SetSilent(false);
         _music = null;
+        if (_camera != null)
+            _camera.LayerMask |= Layers.Mask("Hud");
+        _camera = null;
         HideParts();
         base.OnEnd();
     }
