@@ -267,10 +267,12 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
     {
         _batches.Clear();
         _subMeshes.Clear();
-        (_vertexCount, _indexCount) = (0, 0);
+        _vertexCount = 0;
+        _indexCount = 0;
         foreach (ref var item in CollectionsMarshal.AsSpan(_items))
         {
-            (item.FirstVertex, item.FirstIndex) = (_vertexCount, _indexCount);
+            item.FirstVertex = _vertexCount;
+            item.FirstIndex = _indexCount;
             if (item.Shape == 0)
                 continue;
             foreach (var part in item.Graphic.Mesh.Parts)

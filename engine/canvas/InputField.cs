@@ -199,7 +199,8 @@ public sealed class InputField : Selectable, IPointerClickHandler, IPrepareDragH
         switch (key)
         {
             case Key.A:
-                (_selectedFrom, _caret) = (0, _text.Length);
+                _selectedFrom = 0;
+                _caret = _text.Length;
                 break;
             case Key.C or Key.X when from < to:
                 Clipboard.Text = _text[from..to];
@@ -237,7 +238,10 @@ public sealed class InputField : Selectable, IPointerClickHandler, IPrepareDragH
     private void Remove(int from, int to)
     {
         if (_caret == _selectedFrom)
-            (_selectedFrom, _caret) = (from, to);
+        {
+            _selectedFrom = from;
+            _caret = to;
+        }
         Insert("");
     }
 

@@ -24,7 +24,10 @@ public static class LayoutPass
         var root = rect;
         var controller = FindController(rect);
         while (controller is not { endsLayout: true } && root.Parent is RectTransform above && FindController(above) is { } next)
-            (root, controller) = (above, next);
+        {
+            root = above;
+            controller = next;
+        }
         if (controller != null && !Marked.Contains(root))
             Marked.Add(root);
     }

@@ -76,7 +76,10 @@ internal sealed class Ground
     {
         var (lowest, highest) = (new float3(float.PositiveInfinity), new float3(float.NegativeInfinity));
         foreach (var point in points)
-            (lowest, highest) = (float3.Min(lowest, point), float3.Max(highest, point));
+        {
+            lowest = float3.Min(lowest, point);
+            highest = float3.Max(highest, point);
+        }
         return (lowest, highest);
     }
 
@@ -114,7 +117,10 @@ internal sealed class Ground
             var onEdge = a + edge * Mathematics.Clamp(part, 0, 1);
             var distance = DistanceSquared(onEdge, point);
             if (distance < shortest)
-                (nearest, shortest) = (onEdge, distance);
+            {
+                nearest = onEdge;
+                shortest = distance;
+            }
         }
         return isInside ? point with { Y = HeightAt(point) } : nearest;
     }
@@ -197,7 +203,8 @@ internal sealed class Ground
         {
             var (a, b) = (corners[i], corners[(i + 1) % corners.Length]);
             var (atA, atB) = (Mathematics.Dot(normal, a) - distance, Mathematics.Dot(normal, b) - distance);
-            (furthestOut, furthestIn) = (MathF.Max(furthestOut, atA), MathF.Min(furthestIn, atA));
+            furthestOut = MathF.Max(furthestOut, atA);
+            furthestIn = MathF.Min(furthestIn, atA);
             if (atA >= 0)
                 outside.Add(a);
             if (atA <= 0)

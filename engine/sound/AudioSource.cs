@@ -133,7 +133,8 @@ public sealed class AudioSource : Behaviour
             var reach = MathF.Min(distance, MaxDistance);
             gain *= Mathematics.Lerp(1, reach <= MinDistance ? 1 : MinDistance / reach, SpatialBlend);
             var pan = Mathematics.Dot(direction, ears.Right) * SpatialBlend * WidestPan;
-            (left, right) = (gain * MathF.Min(1, 1 - pan), gain * MathF.Min(1, 1 + pan));
+            left = gain * MathF.Min(1, 1 - pan);
+            right = gain * MathF.Min(1, 1 + pan);
 
             var approach = GameTime.Delta > 0 ? -Mathematics.Dot(position - _lastPosition, direction) / GameTime.Delta : 0;
             if (MathF.Abs(approach) < FastestFlight)

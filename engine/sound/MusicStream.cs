@@ -58,6 +58,8 @@ internal sealed class MusicStream(ArraySegment<byte> file, int channels, int tot
         var samples = _samples.Length < (end - first) * channels ? new short[(end - first) * channels] : _samples;
         kept.CopyTo(samples);
         _decoder!.GetAwaiter().GetResult().Read(samples.AsSpan(kept.Length, (end - _end) * channels));
-        (_samples, _first, _end) = (samples, first, end);
+        _samples = samples;
+        _first = first;
+        _end = end;
     }
 }

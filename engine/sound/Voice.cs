@@ -85,7 +85,10 @@ internal sealed class Voice
         // Loudness changes over a whole block, and a sound that breaks off fades in one, since steps click.
         var (left, right) = isStopping ? (0, 0) : (_left, _right);
         if (!_hasBegun && position == 0)
-            (_leftNow, _rightNow) = (left, right);
+        {
+            _leftNow = left;
+            _rightNow = right;
+        }
         _hasBegun = true;
         var (leftStep, rightStep) = ((left - _leftNow) * 2 / block.Length, (right - _rightNow) * 2 / block.Length);
         var first = (int)position;
@@ -110,7 +113,8 @@ internal sealed class Voice
             first = (int)position;
             samples = Read(position, (block.Length - i) / 2, step);
         }
-        (_leftNow, _rightNow) = (left, right);
+        _leftNow = left;
+        _rightNow = right;
         MoveTo(position, isStopping);
     }
 
@@ -126,7 +130,8 @@ internal sealed class Voice
         Volatile.Write(ref _position, jump * _rate);
         // A newer one stays for the next block.
         Interlocked.CompareExchange(ref _jump, -1, jump);
-        (_leftNow, _rightNow) = (0, 0);
+        _leftNow = 0;
+        _rightNow = 0;
     }
 
     private void MoveTo(double position, bool isStopping)

@@ -146,7 +146,8 @@ public sealed class GlyphAtlas
 
     private bool TryPlace(int width, int height, out int x, out int y)
     {
-        (x, y) = (0, 0);
+        x = 0;
+        y = 0;
         var best = -1;
         for (var i = 0; i < _shelves.Count; i++)
         {
@@ -163,7 +164,8 @@ public sealed class GlyphAtlas
             best = _shelves.Count;
             _shelves.Add(new(floor, height, 0));
         }
-        (x, y) = (_shelves[best].Used, _shelves[best].Y);
+        x = _shelves[best].Used;
+        y = _shelves[best].Y;
         _shelves[best] = _shelves[best] with { Used = x + width };
         return true;
     }

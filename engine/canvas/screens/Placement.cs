@@ -53,8 +53,10 @@ internal sealed class Placement
         var (minX, maxX, left, right) = Solve(Find("left"), Find("right"), Find("width"), Find("x"));
         // Authors count down from the upper edge, the canvas up from the lower one.
         var (minY, maxY, bottom, upper) = Solve(Find("bottom"), top, height, -Find("y"));
-        (rect.AnchorMin, rect.AnchorMax) = (new(minX, minY), new(maxX, maxY));
-        (rect.OffsetMin, rect.OffsetMax) = (new(left, bottom), new(right, upper));
+        rect.AnchorMin = new(minX, minY);
+        rect.AnchorMax = new(maxX, maxY);
+        rect.OffsetMin = new(left, bottom);
+        rect.OffsetMax = new(right, upper);
     }
 
     private void Forget(XElement look, string size, params ReadOnlySpan<string> holds)

@@ -316,7 +316,8 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
         var name = setting.Name.LocalName;
         if (name.Split('.') is [var part, var own])
         {
-            (thing, name) = (FindPart(thing, part, setting), own);
+            thing = FindPart(thing, part, setting);
+            name = own;
             if (SetCommon(thing, name, setting))
                 return;
         }

@@ -154,7 +154,8 @@ internal sealed class EffectPainter
         var (right, up) = (_right, _up);
         if (layer.Flat)
         {
-            (right, up) = (Mathematics.Rotate(facing, float3.UnitX), Mathematics.Rotate(facing, float3.UnitZ));
+            right = Mathematics.Rotate(facing, float3.UnitX);
+            up = Mathematics.Rotate(facing, float3.UnitZ);
             middle.Y += Lift;
         }
         else

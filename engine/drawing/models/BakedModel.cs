@@ -76,7 +76,10 @@ public sealed class BakedModel : EngineObject
     public int Add(ReadOnlySpan<float4> pose)
     {
         if (_mixedIn != GameTime.Frame)
-            (_mixedIn, _mixed) = (GameTime.Frame, 0);
+        {
+            _mixedIn = GameTime.Frame;
+            _mixed = 0;
+        }
         var row = FrameCount + _mixed++;
         if (row == Mesh.Motions!.Height)
             GrowMotions();

@@ -13,7 +13,8 @@ internal sealed class GlTexture
 
     public GlTexture(GL gl, Texture texture)
     {
-        (_gl, _texture) = (gl, texture);
+        _gl = gl;
+        _texture = texture;
         Name = gl.GenTexture();
         gl.BindTexture(TextureTarget.Texture2D, Name);
         _hasSmallerCopies = texture is Texture2D { HasSmallerCopies: true };

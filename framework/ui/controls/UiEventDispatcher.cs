@@ -94,7 +94,8 @@ public class UiEventDispatcher : UiBehaviour, IPointerDownHandler, IPointerUpHan
     {
         // Without a click before this one, the distance is not a number and fits nothing.
         var isDouble = float2.Distance(data.Position, _lastClick) <= doubleClickDistanceLimit && _sinceClick < doubleClick;
-        (_lastClick, _sinceClick) = (data.Position, 0);
+        _lastClick = data.Position;
+        _sinceClick = 0;
         if (isDouble)
             Callback?.Invoke(UiPointerEventType.DoubleClick, data);
         Callback?.Invoke(UiPointerEventType.Click, data);

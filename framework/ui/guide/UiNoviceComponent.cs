@@ -127,7 +127,8 @@ public class UiNoviceComponent : UiComponent
         MaskRect.ClickableArea = info.From == null ? ClickableAreaType.Any : info.ClickableArea;
         MaskRect.Clickable = info.DelayClickable < MIN_DURATION;
         _fromRect = info.From == null ? new(_room.Center.X, _room.Center.Y, 0, 0) : CalculateRect(_room, info.From, out _fromShape);
-        (_toRect, _toShape) = (_fromRect, _fromShape);
+        _toRect = _fromRect;
+        _toShape = _fromShape;
         if (Moves)
             _toRect = CalculateRect(_room, info.To!, out _toShape);
         MaskRect.InnerRect = _fromRect;

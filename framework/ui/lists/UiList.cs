@@ -100,7 +100,8 @@ public partial class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthCont
         get => _Count;
         set
         {
-            (_records, _Count) = (null, value);
+            _records = null;
+            _Count = value;
             ApplyCount();
         }
     }
@@ -269,7 +270,8 @@ public partial class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthCont
     /// <summary>Shows other records from now on.</summary>
     protected virtual void SetRecords(IList? records)
     {
-        (_records, _Count) = (records, records?.Count ?? 0);
+        _records = records;
+        _Count = records?.Count ?? 0;
         m_SelectedIndexs.Clear();
         ApplyCount();
     }
@@ -277,7 +279,8 @@ public partial class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthCont
     /// <summary>Keeps what the first cells show, and binds the others anew.</summary>
     protected void SetRecords(IList records, int kept)
     {
-        (_records, _Count) = (records, records.Count);
+        _records = records;
+        _Count = records.Count;
         m_SelectedIndexs.Clear();
         ApplyCount(kept);
     }

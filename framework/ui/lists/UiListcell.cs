@@ -217,7 +217,8 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
         var place = area.AnchoredPosition;
         var length = RectTransform.Rect.Size[axis];
         min[axis] = max[axis] = axis;
-        (area.AnchorMin, area.AnchorMax) = (min, max);
+        area.AnchorMin = min;
+        area.AnchorMax = max;
         area.SetSize(axis, length);
         place[axis] = axis == 0 ? length * area.Pivot.X : -length * (1 - area.Pivot.Y);
         area.AnchoredPosition = place;

@@ -100,7 +100,8 @@ public class UiListitemTemplate : UiBehaviour, IUiListitemTemplate
         item.Transform.SetParent(cell.Transform, keepWorldPlace: false);
         // Screens that move items find them there; one that waits may still lie in the cell.
         item.Transform.SiblingIndex = 0;
-        (item.Transform.LocalPosition, item.Transform.LocalScale) = (default, new(1));
+        item.Transform.LocalPosition = default;
+        item.Transform.LocalScale = new(1);
         return item;
     }
 
@@ -164,12 +165,17 @@ public class UiListitemTemplate : UiBehaviour, IUiListitemTemplate
         IsDynamicLayout = from != null;
         if (from == null)
         {
-            (preferredWidth, preferredHeight) = (Rect.Width, Rect.Height);
+            preferredWidth = Rect.Width;
+            preferredHeight = Rect.Height;
             return;
         }
         LayoutPass.RebuildNow(area!);
-        (minWidth, preferredWidth, flexibleWidth) = (from.minWidth, from.preferredWidth, from.flexibleWidth);
-        (minHeight, preferredHeight, flexibleHeight) = (from.minHeight, from.preferredHeight, from.flexibleHeight);
+        minWidth = from.minWidth;
+        preferredWidth = from.preferredWidth;
+        flexibleWidth = from.flexibleWidth;
+        minHeight = from.minHeight;
+        preferredHeight = from.preferredHeight;
+        flexibleHeight = from.flexibleHeight;
     }
 }
 

@@ -125,7 +125,8 @@ public class UiImage : UiProperty, IUiImage
     private void LetGo()
     {
         var (request, sprite) = (_async, _sprite);
-        (_async, _sprite) = (null, null);
+        _async = null;
+        _sprite = null;
         if (request != null)
             _ResMgr!.StopAsync(request);
         _ResMgr?.RecycleRes(sprite);

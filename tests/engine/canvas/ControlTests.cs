@@ -124,7 +124,8 @@ public class ControlTests
         using var stage = new CanvasStage();
         var page = AddScrollView(stage, 1000);
         var across = stage.Add<Image>(0, 0, 200, 100, page.Content).GameObject.AddComponent<ScrollView>();
-        (across.IsHorizontal, across.IsVertical) = (true, false);
+        across.IsHorizontal = true;
+        across.IsVertical = false;
         across.Content = stage.Add<RectTransform>(0, 0, 600, 100, across);
         stage.Run();
 
@@ -218,7 +219,8 @@ public class ControlTests
         using var stage = new CanvasStage();
         var slider = stage.Add<TouchArea>(100, 0, 200, 48).GameObject.AddComponent<Slider>();
         slider.Handle = stage.Add<RectTransform>(0, 0, 32, 48, slider);
-        (slider.MinValue, slider.MaxValue) = (10, 20);
+        slider.MinValue = 10;
+        slider.MaxValue = 20;
         var heard = new List<float>();
         slider.ValueChanged.Add(heard.Add);
         stage.Run();
@@ -330,7 +332,8 @@ public class ControlTests
         using var stage = new CanvasStage();
         var field = stage.Add<Image>(0, 0, 300, 72).GameObject.AddComponent<InputField>();
         field.Caption = stage.Add<Label>(0, 0, 0, 72, field);
-        (field.IsMultiline, field.Caption.MostLines) = (true, 0);
+        field.IsMultiline = true;
+        field.Caption.MostLines = 0;
         field.Text = "first\nsecond";
         stage.Run();
         field.Focus();

@@ -12,7 +12,8 @@ public class PointerTests
         var outer = stage.Add<Image>(0, 0, 400, 400).GameObject.AddComponent<Listener>();
         var inner = stage.Add<Image>(0, 0, 200, 200, outer).GameObject.AddComponent<Clicker>();
         var picture = stage.Add<Image>(0, 0, 100, 100, inner);
-        (outer.Name, inner.Name) = ("outer", "inner");
+        outer.Name = "outer";
+        inner.Name = "inner";
         stage.Run();
 
         stage.Tap(50, 50);
@@ -28,7 +29,8 @@ public class PointerTests
         using var stage = new CanvasStage();
         var dragged = stage.Add<Image>(0, 0, 100, 100).GameObject.AddComponent<Listener>();
         var target = stage.Add<Image>(200, 0, 100, 100).GameObject.AddComponent<DropTarget>();
-        (dragged.Name, target.Name) = ("a", "b");
+        dragged.Name = "a";
+        target.Name = "b";
         stage.Run();
 
         stage.Drag(50, 50, 70, 50);
@@ -90,7 +92,8 @@ public class PointerTests
         using var stage = new CanvasStage();
         var button = stage.Add<Image>(0, 0, 100, 100).GameObject.AddComponent<Listener>();
         var question = stage.Add<Image>(0, 0, 400, 400).GameObject.AddComponent<Listener>();
-        (button.Name, question.Name) = ("button", "question");
+        button.Name = "button";
+        question.Name = "question";
         question.GameObject.SetActive(false);
         stage.Run();
         stage.Tap(50, 50);
@@ -119,7 +122,9 @@ public class PointerTests
         var bubble = stage.Add<Engine.Objects.RectTransform>(0, 0, 600, 600);
         var beside = stage.Add<TouchArea>(0, 0, 600, 600, bubble);
         var closer = beside.GameObject.AddComponent<Clicker>();
-        (opener.Name, other.Name, beside.Name) = ("opener", "other", "beside");
+        opener.Name = "opener";
+        other.Name = "other";
+        beside.Name = "beside";
         beside.LetsThrough = true;
         closer.HidesAt = "click";
         stage.Run(30);

@@ -134,11 +134,13 @@ public sealed unsafe class EntityLivesTests : IDisposable
                     break;
                 case 10:
                     _manager.SetManaged(life!.Entity, new Owner { Name = $"{step}" });
-                    (life.HasOwner, life.Owner) = (true, $"{step}");
+                    life.HasOwner = true;
+                    life.Owner = $"{step}";
                     break;
                 case 11:
                     _manager.Remove<Owner>(life!.Entity);
-                    (life.HasOwner, life.Owner) = (false, null);
+                    life.HasOwner = false;
+                    life.Owner = null;
                     break;
                 case 12:
                     _manager.Add(life!.Entity, MakeBadge(step));

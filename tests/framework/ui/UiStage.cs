@@ -108,7 +108,8 @@ public sealed class UiStage : IClock, IDisposable
         var thing = new GameObject(typeof(T).Name, parent);
         var area = thing.AddComponent<RectTransform>();
         area.AnchorMin = area.AnchorMax = area.Pivot = new(0, 1);
-        (area.AnchoredPosition, area.SizeDelta) = (new(x, -y), new(width, height));
+        area.AnchoredPosition = new(x, -y);
+        area.SizeDelta = new(width, height);
         return thing.AddComponent<T>();
     }
 

@@ -148,7 +148,8 @@ public sealed class EffectTests : IDisposable
     {
         var quad = new GameObject(layer) { Layer = Layers.Find(layer) }.AddComponent<MeshRenderer>();
         (quad.Mesh, quad.SharedMaterial) = (Mesh.Quad, new(Shader.Find(shader)!));
-        (quad.Transform.Position, quad.Transform.LocalScale) = (place, new(size));
+        quad.Transform.Position = place;
+        quad.Transform.LocalScale = new(size);
         return quad;
     }
 
