@@ -248,8 +248,8 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
             Action next;
             lock (_reads)
                 next = _reads.Dequeue();
-            next();
-            Interlocked.Decrement(ref _openReads);
+            try { next(); }
+            finally { Interlocked.Decrement(ref _openReads); }
         });
     }
 }

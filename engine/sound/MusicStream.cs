@@ -7,7 +7,7 @@ internal sealed class MusicStream(ArraySegment<byte> file, int channels, int tot
 {
     private Task<VorbisDecoder>? _decoder;
 
-    /// <summary>Stands at the beginning, so that a loop goes on without a gap.</summary>
+    /// <summary>Stands at the beginning from the middle of the music on, so that a loop goes on without a gap.</summary>
     private Task<VorbisDecoder>? _next;
 
     private short[] _samples = [];
@@ -17,11 +17,14 @@ internal sealed class MusicStream(ArraySegment<byte> file, int channels, int tot
 
     public ReadOnlySpan<short> Read(int from, int count)
     {
-        if (_decoder == null || from < _first || from > _end)
+        // What is skipped over by less than a block is decoded on the way.
+        if (_decoder == null || from < _first || from - _end >= Mixer.BlockLength)
             MoveTo(from);
         if (!_decoder!.IsCompleted)
             return [];
         var end = Math.Min(from + count, total);
+        if (end > total / 2)
+            _next ??= Open(0);
         try
         {
             if (!_isBroken && end > _end)
@@ -40,7 +43,7 @@ internal sealed class MusicStream(ArraySegment<byte> file, int channels, int tot
     {
         var isNear = from < Mixer.BlockLength;
         _decoder = isNear && _next != null ? _next : Open(isNear ? 0 : from);
-        _next = Open(0);
+        _next = null;
         _first = _end = isNear ? 0 : from;
     }
 

@@ -1,4 +1,5 @@
 using Engine.Drawing;
+using Engine.Objects;
 
 namespace Framework.Rendering;
 
@@ -139,7 +140,10 @@ public sealed class ShadowMapRendererFeature : CustomRendererFeature
         {
             commands.ReleaseTemporary(ShadowMap);
             if (_noMap?.Format != MapFormat)
+            {
+                Lifetime.Destroy(_noMap);
                 _noMap = new(2, 3, MapFormat) { Name = "No shadows", Filter = DepthFilter };
+            }
             commands.SetGlobal(ShadowMap, _noMap);
         }
     }

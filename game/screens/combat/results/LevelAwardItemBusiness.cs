@@ -5,9 +5,6 @@ namespace Game.Screens;
 /// <summary>An item that the stars of a level bring.</summary>
 public class LevelAwardItemBusiness : LevelAwardItemBusinessBase<ItemInfo>
 {
-    // The times are in seconds.
-    private const float Step = 0.2f;
-
     private WonItem _card = null!;
 
     protected override void OnInitialized()
@@ -19,7 +16,7 @@ public class LevelAwardItemBusiness : LevelAwardItemBusinessBase<ItemInfo>
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        _card.Show(Context!, data, (Index + 1) * Step);
+        _card.Show(Context!, data, (Index + 1) * WonItem.Step);
     }
 
     protected override void OnEnd()

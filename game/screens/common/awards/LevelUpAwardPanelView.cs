@@ -26,10 +26,6 @@ public class LevelUpAwardPanelView : LevelUpAwardPanelViewBase
 /// <summary>One of the rewards. They flip in one after another.</summary>
 public class LevelUpAwardItemBusiness : LevelUpAwardItemBusinessBase<ItemInfo>
 {
-    // The times are in seconds.
-    private const float Step = 0.2f;
-    private const float FlipTime = 0.2f;
-
     private WonItem _card = null!;
 
     protected override void OnInitialized()
@@ -41,7 +37,7 @@ public class LevelUpAwardItemBusiness : LevelUpAwardItemBusinessBase<ItemInfo>
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        _card.Show(Context!, data, (Index + 1) * Step, FlipTime);
+        _card.Show(Context!, data, (Index + 1) * WonItem.Step, WonItem.FlipTime);
     }
 
     protected override void OnEnd()

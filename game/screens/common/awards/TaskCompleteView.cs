@@ -35,10 +35,6 @@ public class TaskCompleteView : TaskCompleteViewBase
 /// <summary>One of the received items. They flip in one after another.</summary>
 public class TaskAwardItemBusiness : TaskAwardItemBusinessBase<ItemInfo>
 {
-    // The times are in seconds.
-    private const float Step = 0.2f;
-    private const float FlipTime = 0.2f;
-
     private WonItem _card = null!;
 
     protected override void OnInitialized()
@@ -50,7 +46,7 @@ public class TaskAwardItemBusiness : TaskAwardItemBusinessBase<ItemInfo>
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        if (_card.Show(Context!, data, (Index + 1) * Step, FlipTime).ItemType == (int)ItemType.HeroUnlock)
+        if (_card.Show(Context!, data, (Index + 1) * WonItem.Step, WonItem.FlipTime).ItemType == (int)ItemType.HeroUnlock)
             m_AwardNum.Text = "新卡牌";
     }
 

@@ -14,6 +14,9 @@ namespace Game.Screens;
 /// </summary>
 internal sealed class WonItem(IUiRect card, IUiImage icon, IUiText count, IUiImage? frame = null, IUiRect? flash = null)
 {
+    /// <summary>The usual seconds from one item to the next, and in which one of them flips in.</summary>
+    public const float Step = 0.2f, FlipTime = 0.2f;
+
     private const float Swollen = 1.2f;
 
     private Routine? _waiting;
