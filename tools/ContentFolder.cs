@@ -23,7 +23,8 @@ public sealed partial class ContentFolder
     private static readonly EnumerationOptions Everywhere =
         new() { RecurseSubdirectories = true, IgnoreInaccessible = false, AttributesToSkip = FileAttributes.Hidden };
 
-    private const int FirstNumber = 1 << 24;
+    /// <summary>The numbers from here on are given, and those below by authors.</summary>
+    public const int FirstNumber = 1 << 24;
 
     private readonly bool _complete;
     private readonly SlotNames _slots;

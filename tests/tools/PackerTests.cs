@@ -148,6 +148,8 @@ public sealed class PackerTests : IDisposable
     [InlineData("a.json", """{ "$type": "MixerGroup", "Parent": "noten" }""", "a.json:2: Parent: there is no asset noten; is it note?")]
     [InlineData("a.json", """{ "$type": "MixerGroup", "$id": -1 }""", "a.json: the number -1 stands for no asset")]
     [InlineData("a.json", """{ "$type": "MixerGroup", "$id": 5 }""", "c.json: a.json has the same number, 5")]
+    [InlineData("a.json", """{ "$type": "EntityDataAsset", "data": { "NestedChildren": [ { "Asset": { "data": { "Id": 5 } } } ] } }""",
+        "a.json:2: data.NestedChildren[0].Asset.data.Id: c.json has the same number, 5")]
     [InlineData("a.json", """{ "$type": "MixerGroup", "$address": "note" }""", "note.txt: a.json has the same address, note")]
     [InlineData("a.json", """{ "$type": "ForgetfulAsset", "Notes": [ {} ] }""",
         "a.json: InvalidOperationException: Tools.Tests.ForgetfulAsset.Notes can't be copied")]

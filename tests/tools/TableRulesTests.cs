@@ -10,6 +10,9 @@ namespace Tools.Tests;
 /// <summary>The game's own tables, each time with one cell that is wrong.</summary>
 public sealed class TableRulesTests
 {
+    /// <summary>What follows from a fault would hide it.</summary>
+    private const int MostLines = 3;
+
     private static readonly ContentFolder Content = ReadContent();
 
     [Theory]
@@ -28,7 +31,15 @@ public sealed class TableRulesTests
     [InlineData("CardBaseInfo", 2001, "Cost", "0", "a card costs some energy")]
     [InlineData("CardBaseInfo", 2001, "ExpID", "30006", "each card has an experience of its own")]
     [InlineData("CardBaseInfo", 2001, "DefaultUnlock", "false", "a card of the first formation is owned from the start")]
-    [InlineData("CardBaseInfo", 2001, "Quality", "7", "there is no CommonSkillLevelNeeds 7102", "Skills")]
+    [InlineData("CardBaseInfo", 2001, "Quality", "7", "there is no CommonSkillLevelNeeds 7102")]
+    [InlineData("CardBaseInfo", 2001, "Formation", "0",
+        "1 lets players choose the card for their formations, and 2 puts it into the first one, too")]
+    [InlineData("CardBaseInfo", 2001, "FettersIndex", "3", "the ActiveList of the bond 3 doesn't name this card")]
+    [InlineData("CardSkill", 20011, "EntityID", "21099", "铆弩塔 has no skill 21099, but 21011, 21012, 21013")]
+    [InlineData("CardSkill", 20011, "EntityID", "21012", "20012 has the same")]
+    [InlineData("CardSkill", 20011, "UnlockStar", "4", "units have 1, 2 or 3 stars")]
+    [InlineData("BuffSkillInfo", 95001, "Id", "95099",
+        "entities/marks/steel.json: no table names its number 95001, as BuffSkillInfo does with 95002")]
     [InlineData("CardNumber", 2001004, "Id", "2001044", "there is no CardNumber 2001004", "Id", "CardBaseInfo")]
     [InlineData("CardSkill", 20011, "Des", "造成{66}点伤害。", "the text shows the number 66, which is 0")]
     [InlineData("CityBuildingConfig", 1004000, "Id", "1004050", "there is no CityBuildingConfig 1004000", "Id", "CityBuildBaseInfo")]
@@ -43,13 +54,13 @@ public sealed class TableRulesTests
         "number 11 isn't shown whole, but without parts of a per cent", "Des", "CardSkill")]
     [InlineData("SkillNumber", 2001302, "Number5", "3",
         "it differs from level 1, but neither 21013 nor what that spawns with its numbers reads it")]
-    [InlineData("CardSkill", 20081, "Des", "造成{6}点伤害，{5}秒。",
-        "the text shows the number 5, which neither 21081 nor what that spawns with its numbers reads it")]
+    [InlineData("CardSkill", 20011, "Des", "连射{8}枚铆钉。",
+        "the text shows the number 8, which neither 21011 nor what that spawns with its numbers reads")]
     [InlineData("CommonSkillLevelNeeds", 1102, "Material", "", "a step costs something")]
     [InlineData("Fetters", 1, "ActiveList", "2005|2001", "the card 2001 doesn't name this bond")]
     [InlineData("Fetters", 1, "ColorTip", "12%|5", "the text has other places than these fill")]
     [InlineData("ChapterSectionLevel", 50000000, "NeedResource", "", "entering costs one item; 30000-0 is free")]
-    [InlineData("ChapterSectionLevel", 50000000, "NextChapterId", "", "no way leads to this level", "Id")]
+    [InlineData("ChapterSectionLevel", 50000000, "NextChapterId", "", "no way leads to this level: another one names it as its NextChapterId", "Id")]
     [InlineData("ChapterSectionLevel", 50000000, "DefaultSpawnAssetsSer", "DropBix", "the group CombatAsset has no asset DropBix")]
     [InlineData("ChapterSectionLevel", 50000000, "MonsterNumberIndex", "", "a star asks for 1000, but the bastion has 0", "Conditions")]
     [InlineData("ChapterSectionLevel", 50000000, "ChapterAllTime", "100", "the last enemy comes after 77 s, so 85 are right")]
@@ -65,7 +76,8 @@ public sealed class TableRulesTests
     [InlineData("TaskMain", 101, "TaskParam", "10010", "this type of task has two numbers")]
     [InlineData("TaskMain", 101, "TaskParam", "10010|50", "there is no CityBuildingConfig 1001050")]
     [InlineData("TechnologyTree", 1002, "NextTechnology", "1006", "more than one technology leads here", "Id")]
-    [InlineData("TechnologyTree", 1002, "NextTechnology", "", "no technology leads here, but the tree begins with 1001", "Id")]
+    [InlineData("TechnologyTree", 1002, "NextTechnology", "",
+        "no technology names this one as its NextTechnology, and the tree begins with 1001", "Id")]
     [InlineData("TechnologyTree", 1002, "InstituteLv", "2", "1002 in the same step of the tree has 2", "InstituteLv")]
     [InlineData("TechnologyTree", 1007, "NewHouse", "false",
         "no technology unlocks this building by its NewHouseId", "Id", "CityBuildBaseInfo")]
@@ -84,9 +96,11 @@ public sealed class TableRulesTests
             sheet[line][sheet[0].IndexOf(column)] = text;
             source.Bytes = Encoding.UTF8.GetBytes(string.Join('\n', sheet.Select(cells => $"\"{string.Join("\",\"", cells)}\"")));
             var place = namedColumn == null ? $"tables/{table}.csv:{line + 1}: {column}: " : "";
-            Assert.Contains(new TableRules().FindProblems(Content), found =>
-                found.StartsWith(place.Length > 0 ? place : $"tables/{namedTable ?? table}.csv:", StringComparison.Ordinal)
+            var problems = new TableRules().FindProblems(Content).ToList();
+            Assert.Contains(problems, found => found == problem
+                || found.StartsWith(place.Length > 0 ? place : $"tables/{namedTable ?? table}.csv:", StringComparison.Ordinal)
                 && found.EndsWith($": {namedColumn ?? column}: {problem}", StringComparison.Ordinal));
+            Assert.InRange(problems.Count, 1, MostLines);
         }
         finally { source.Bytes = before; }
     }
@@ -98,6 +112,9 @@ public sealed class TableRulesTests
         var content = new ContentFolder(Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../content")), false);
         foreach (var table in content.Assets.FindAll(asset => asset.Kind is TableKind))
             table.Asset = new TextAsset([]);
+        var maker = new AssetMaker(content, new());
+        foreach (var unit in content.Assets.FindAll(asset => asset.Kind is RecordKind))
+            maker.Make(unit);
         return content;
     }
 }

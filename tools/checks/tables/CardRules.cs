@@ -69,10 +69,18 @@ internal static partial class CardRules
         tables.Hold(isItsOwn, card, card.ExpID, "each card has an experience of its own");
         tables.Refer<CardFeatureEntityGen>(card, card.Feature);
         tables.ReferAll<Bond>(card, card.FettersIndex);
+        foreach (var bond in tables.FindAll<Bond>(card.FettersIndex))
+        {
+            var isMember = bond.ActiveList.Split('|').Contains($"{card.Id}");
+            tables.Hold(isMember, card, card.FettersIndex, $"the ActiveList of the bond {bond.Id} doesn't name this card");
+        }
         tables.ReferAll<Card>(card, card.Childrens);
         var levels = tables.All<CardLevel>().Count(level => UnitNumberIds.UnitOf(level.Id) == card.Id);
-        for (var level = 1; level <= Math.Max(levels, 1); level++)
-            tables.Refer<CardLevel>(card, UnitNumberIds.At(card.Id, level), nameof(card.Id));
+        var levelIds = Enumerable.Range(1, Math.Max(levels, 1)).Select(level => UnitNumberIds.At(card.Id, level));
+        tables.ReferSeries<CardLevel>(card, levelIds, nameof(card.Id));
+        var isBrought = tables.All<Card>().Any(other => other.Childrens.Split('|').Contains($"{card.Id}"));
+        tables.Hold(card.Formation is 1 or 2 || isBrought, card, card.Formation,
+            "1 lets players choose the card for their formations, and 2 puts it into the first one, too");
         var canStandThere = card.Formation != 2 || card.DefaultUnlock;
         tables.Hold(canStandThere, card, card.DefaultUnlock, "a card of the first formation is owned from the start");
         var isGiven = card.DefaultUnlock || tables.All<Level>().Any(level => level.GetUnlockHeroIds().Contains(card.Id));
@@ -85,8 +93,8 @@ internal static partial class CardRules
             var isItsSkill = CardPartIds.CardOf(skills[place]) == card.Id;
             tables.Hold(isItsSkill, card, card.Skills, "a skill has the card's number and one digit more");
             var steps = Enumerable.Range(1, 99).TakeWhile(level => tables.Find<SkillLevel>(skills[place] * 100 + level) != null).Count();
-            for (var level = 2; level <= steps; level++)
-                tables.Refer<SkillStep>(card, card.Quality * 1000 + (place + 1) * 100 + level, nameof(card.Skills));
+            var needs = Enumerable.Range(2, Math.Max(steps - 1, 0)).Select(level => card.Quality * 1000 + (place + 1) * 100 + level);
+            tables.ReferSeries<SkillStep>(card, needs, nameof(card.Quality));
         }
     }
 
@@ -121,47 +129,49 @@ internal static partial class CardRules
 
     private static void CheckSkill(TableRows tables, Skill skill)
     {
-        var read = new HashSet<int>();
-        var unit = tables.FindConfig<EntityData>(CardPartIds.CardOf(skill.Id));
-        foreach (var entity in tables.ReadLists(skill, skill.EntityID, "|", ' ', 1))
-        {
-            tables.ReferConfig(skill, entity[0], nameof(skill.EntityID));
-            var isItsOwn = unit == null || unit.NestedChildren.Any(child => child.Id == entity[0]);
-            tables.Hold(isItsOwn, skill, skill.EntityID, $"{unit?.Name} has no skill {entity[0]}");
-            read.UnionWith(tables.FindReads(entity[0]));
-        }
+        tables.Hold(skill.UnlockStar is 1 or 2 or 3, skill, skill.UnlockStar, "units have 1, 2 or 3 stars");
         var levels = tables.All<SkillLevel>().Where(level => level.Id / 100 == skill.Id).ToList();
-        for (var level = 1; level <= Math.Max(levels.Count, 1); level++)
-            tables.Refer<SkillLevel>(skill, skill.Id * 100 + level, nameof(skill.Id));
-        foreach (Match slot in Slot().Matches(skill.Des))
+        tables.ReferSeries<SkillLevel>(skill, Enumerable.Range(skill.Id * 100 + 1, Math.Max(levels.Count, 1)), nameof(skill.Id));
+        // What is read is only known of the right skill.
+        if (FindReads(tables, skill) is not { } read)
+            return;
+        var unread = $"neither {skill.EntityID} nor what that spawns with its numbers reads";
+        var shown = Slot().Matches(skill.Des).SelectMany(slot => slot.Value.Trim('{', '}', '[', ']').Split(',')).Select(int.Parse).ToHashSet();
+        foreach (var place in shown)
         {
-            foreach (var place in slot.Value.Trim('{', '}', '[', ']').Split(',').Select(int.Parse))
-            {
-                var isThere = levels.TrueForAll(level => level.GetNumbers().ElementAtOrDefault(place) != 0);
-                tables.Hold(isThere, skill, skill.Des, $"the text shows the number {place}, which is 0");
-                tables.Hold(read.Contains(place), skill, skill.Des, $"the text shows the number {place}, which {Unread(skill)}");
-            }
+            var isThere = levels.TrueForAll(level => level.GetNumbers().ElementAtOrDefault(place) != 0);
+            tables.Hold(isThere && read.Contains(place), skill, skill.Des,
+                $"the text shows the number {place}, which {(isThere ? unread : "is 0")}");
         }
-        foreach (var level in levels.Skip(1))
+        for (var place = 0; place < new SkillLevel().GetNumbers().Length; place++)
         {
-            var numbers = level.GetNumbers();
-            for (var place = 0; place < numbers.Length; place++)
-            {
-                var counts = numbers[place] == levels[0].GetNumbers()[place] || read.Contains(place);
-                tables.Hold(counts, level, null, $"it differs from level 1, but {Unread(skill)}", $"Number{place}");
-            }
+            var changed = levels.Find(level => level.GetNumbers()[place] != levels[0].GetNumbers()[place]);
+            if (changed != null && !read.Contains(place) && !shown.Contains(place))
+                tables.Refuse(changed, $"Number{place}", $"it differs from level 1, but {unread} it");
         }
         foreach (Match share in Share().Matches(skill.Des))
         {
             var place = int.Parse(share.Groups[1].Value);
-            var shown = levels.ConvertAll(level => 100 * level.GetNumbers().ElementAtOrDefault(place));
-            var steps = shown.Zip(shown.Skip(1), (one, next) => next - one);
-            var isWhole = shown.Concat(steps).All(percent => Math.Abs((int)percent - percent) <= 0.1f);
+            var percents = levels.ConvertAll(level => 100 * level.GetNumbers().ElementAtOrDefault(place));
+            var steps = percents.Zip(percents.Skip(1), (one, next) => next - one);
+            var isWhole = percents.Concat(steps).All(percent => Math.Abs((int)percent - percent) <= 0.1f);
             tables.Hold(isWhole, skill, skill.Des, $"number {place} isn't shown whole, but without parts of a per cent");
         }
     }
 
-    private static string Unread(Skill skill) => $"neither {skill.EntityID} nor what that spawns with its numbers reads it";
+    /// <summary>The places of the numbers that a skill reads; null where it isn't a skill of its card.</summary>
+    private static HashSet<int>? FindReads(TableRows tables, Skill skill)
+    {
+        if (tables.FindConfig<EntityData>(CardPartIds.CardOf(skill.Id)) is not { } unit)
+            return null;
+        var own = unit.NestedChildren.Select(child => child.Id).Where(id => id != 0).ToList();
+        var named = tables.ReadLists(skill, skill.EntityID, "|", ' ', 1).ConvertAll(entity => entity[0]);
+        foreach (var stranger in named.Except(own))
+            tables.Refuse(skill, nameof(skill.EntityID), $"{unit.Name} has no skill {stranger}, but {string.Join(", ", own)}");
+        var twin = tables.All<Skill>().FirstOrDefault(other => other != skill && other.EntityID == skill.EntityID);
+        tables.Hold(twin == null, skill, skill.EntityID, $"{twin?.Id} has the same");
+        return twin != null || named.Except(own).Any() ? null : [.. named.SelectMany(tables.FindReads)];
+    }
 
     private static void CheckBond(TableRows tables, Bond bond)
     {

@@ -84,8 +84,9 @@ internal static class CityRules
         tables.Refer<BuildingLevel>(building, highest, nameof(building.InitBuildLevelLimit));
         var levels = tables.All<BuildingLevel>().Where(level => BuildingIds.TypeOf(level.Id) == building.Id && !BuildingIds.IsRuin(level.Id));
         // Heaps lie there from the start: they have no site.
-        for (var level = building.Type == 0 ? 1 : 0; level < levels.Max(one => BuildingIds.LevelOf(one.Id)); level++)
-            tables.Refer<BuildingLevel>(building, BuildingIds.At(building.Id, level), nameof(building.Id));
+        var first = BuildingIds.At(building.Id, building.Type == 0 ? 1 : 0);
+        var last = levels.Select(level => level.Id).DefaultIfEmpty(first).Max();
+        tables.ReferSeries<BuildingLevel>(building, Enumerable.Range(first, last - first + 1), nameof(building.Id));
         tables.Hold(building.BuildLimitNum > 0, building, building.BuildLimitNum, "nobody could build one");
         var isUnlocked = Enum.IsDefined((BuildTypeId)building.Id) || tables.Find<BuildingLevel>(BuildingIds.At(building.Id, 0)) == null
             || tables.All<TechnologyTreeEntityGen>().Any(technology => technology.NewHouse && technology.NewHouseId == building.Id);

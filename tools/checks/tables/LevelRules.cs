@@ -95,8 +95,10 @@ internal static class LevelRules
             var next = open[i].GetNextChapterIds().ConvertAll(tables.Find<Level>);
             open.AddRange(next.OfType<Level>().Except(open).ToList());
         }
-        foreach (var level in levels.Except(open))
-            tables.Refuse(level, nameof(level.Id), "no way leads to this level");
+        var closed = levels.Except(open).ToList();
+        var behind = closed.SelectMany(level => level.GetNextChapterIds()).ToHashSet();
+        foreach (var level in closed.Where(level => !behind.Contains(level.Id)).DefaultIfEmpty(closed.FirstOrDefault()).OfType<Level>())
+            tables.Refuse(level, nameof(level.Id), "no way leads to this level: another one names it as its NextChapterId");
     }
 
     private static void CheckSection(TableRows tables, Section section, List<Level> levels)

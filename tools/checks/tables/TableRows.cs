@@ -17,9 +17,18 @@ namespace Tools;
 /// </summary>
 public sealed class TableRows
 {
+    /// <summary>The worker of the city and the turret of ruins.</summary>
+    private static readonly int[] NamedByCode = [1000, 2021];
+
     private readonly ContentFolder _content;
     private readonly Dictionary<Type, Dictionary<int, Row>> _tables = [];
     private readonly Dictionary<Row, List<AuthoredValue>> _cells = [];
+
+    /// <summary>The numbers of config assets that tables name, each with the first table that does.</summary>
+    private readonly Dictionary<int, string> _named = [];
+
+    /// <summary>Rows that are missing: whoever else names one isn't blamed, too.</summary>
+    private readonly HashSet<(Type Table, int Key)> _missing = [];
     private SkillReads? _reads;
 
     public TableRows(ContentFolder content)
@@ -61,7 +70,7 @@ public sealed class TableRows
     /// <summary>Checks that a cell names an existing row of another table.</summary>
     public void Refer<T>(Row row, int key, [CallerArgumentExpression(nameof(key))] string column = "") where T : Row
     {
-        if (_tables.ContainsKey(typeof(T)) && Find<T>(key) == null)
+        if (_tables.ContainsKey(typeof(T)) && Find<T>(key) == null && _missing.Add((typeof(T), key)))
             Refuse(row, column, $"there is no {NameOf(typeof(T))} {key}");
     }
 
@@ -74,6 +83,13 @@ public sealed class TableRows
         return found;
     }
 
+    /// <summary>Checks that the rows of a series exist, and names the first that is missing.</summary>
+    public void ReferSeries<T>(Row row, IEnumerable<int> keys, string column) where T : Row
+    {
+        foreach (var gap in keys.Where(key => Find<T>(key) == null).Take(1))
+            Refer<T>(row, gap, column);
+    }
+
     /// <summary>Checks and reads a cell that lists items with their counts, such as 30003,60;30004,120.</summary>
     public List<int[]> ReferItems(Row row, string items, [CallerArgumentExpression(nameof(items))] string column = "") =>
         ReferItems(row, items, ";|", ',', 2, column);
@@ -83,8 +99,24 @@ public sealed class TableRows
         ReferItems(row, items, "|", '-', numbers, column);
 
     /// <summary>Checks that a cell holds the id of an existing config asset.</summary>
-    public void ReferConfig(Row row, int id, [CallerArgumentExpression(nameof(id))] string column = "") =>
+    public void ReferConfig(Row row, int id, [CallerArgumentExpression(nameof(id))] string column = "")
+    {
+        _named.TryAdd(id, NameOf(row.GetType()));
         Hold(HasConfig(id) || _content.Awaited.Covers($"{id}"), row, id, $"there is no config asset with the number {id}", column);
+    }
+
+    /// <summary>Notes whose number no table names, once all tables have been looked at: somebody has forgotten its row.</summary>
+    public void CheckNumbers()
+    {
+        foreach (var config in _content.Assets)
+        {
+            if (config.Id is not { } id || id >= ContentFolder.FirstNumber || _named.Count == 0 || _named.ContainsKey(id)
+                || NamedByCode.Contains(id) || config.File.Contains(CityConverter.Extension, StringComparison.Ordinal))
+                continue;
+            var like = _named.MinBy(named => Math.Abs(named.Key - id));
+            Problems.Add($"{config}: no table names its number {id}, as {like.Value} does with {like.Key}");
+        }
+    }
 
     /// <summary>The record of a config asset with this number, if there is one.</summary>
     public T? FindConfig<T>(int id) where T : class =>

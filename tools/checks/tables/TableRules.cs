@@ -17,6 +17,7 @@ public sealed class TableRules : IContentCheck
         LevelRules.Check(tables, content);
         CityRules.Check(tables);
         TechnologyRules.Check(tables);
+        tables.CheckNumbers();
         return tables.Problems;
     }
 }
