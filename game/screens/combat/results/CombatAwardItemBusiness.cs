@@ -15,7 +15,7 @@ public class CombatAwardItemBusiness : CombatAwardItemBusinessBase<ItemInfo>
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        _card = new(m_ItemContainer, m_AwardIcon, m_AwardNum, m_AwardFrame, m_ItemEffect);
+        _card = new(Item, m_ItemContainer, m_AwardIcon, m_AwardNum, m_AwardFrame, m_ItemEffect);
     }
 
     protected override void OnRefresh()
@@ -24,12 +24,6 @@ public class CombatAwardItemBusiness : CombatAwardItemBusinessBase<ItemInfo>
         _item = _card.Show(Context!, data, (Index + 1) * Step, FlipTime);
         m_New.Active = _item.ItemType == (int)ItemType.HeroUnlock;
         m_AwardNum.Active = !m_New.Active;
-    }
-
-    protected override void OnEnd()
-    {
-        _card.Stop();
-        base.OnEnd();
     }
 
     protected override void OnMaskClick() => CommonIntroducePanelView.ShowItem(Context!, m_Mask, _item.Id);

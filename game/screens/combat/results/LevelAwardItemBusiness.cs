@@ -10,18 +10,12 @@ public class LevelAwardItemBusiness : LevelAwardItemBusinessBase<ItemInfo>
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        _card = new(m_ItemContainer, m_AwardIcon, m_AwardNum);
+        _card = new(Item, m_ItemContainer, m_AwardIcon, m_AwardNum);
     }
 
     protected override void OnRefresh()
     {
         base.OnRefresh();
         _card.Show(Context!, data, (Index + 1) * WonItem.Step);
-    }
-
-    protected override void OnEnd()
-    {
-        _card.Stop();
-        base.OnEnd();
     }
 }

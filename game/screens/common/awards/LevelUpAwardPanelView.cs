@@ -31,18 +31,12 @@ public class LevelUpAwardItemBusiness : LevelUpAwardItemBusinessBase<ItemInfo>
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        _card = new(m_ItemContainer, m_AwardIcon, m_AwardNum, m_AwardFrame, m_ItemEffect);
+        _card = new(Item, m_ItemContainer, m_AwardIcon, m_AwardNum, m_AwardFrame, m_ItemEffect);
     }
 
     protected override void OnRefresh()
     {
         base.OnRefresh();
         _card.Show(Context!, data, (Index + 1) * WonItem.Step, WonItem.FlipTime);
-    }
-
-    protected override void OnEnd()
-    {
-        _card.Stop();
-        base.OnEnd();
     }
 }

@@ -40,7 +40,7 @@ public class TaskAwardItemBusiness : TaskAwardItemBusinessBase<ItemInfo>
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        _card = new(m_ItemContainer, m_AwardIcon, m_AwardNum, m_AwardFrame, m_ItemEffect);
+        _card = new(Item, m_ItemContainer, m_AwardIcon, m_AwardNum, m_AwardFrame, m_ItemEffect);
     }
 
     protected override void OnRefresh()
@@ -48,11 +48,5 @@ public class TaskAwardItemBusiness : TaskAwardItemBusinessBase<ItemInfo>
         base.OnRefresh();
         if (_card.Show(Context!, data, (Index + 1) * WonItem.Step, WonItem.FlipTime).ItemType == (int)ItemType.HeroUnlock)
             m_AwardNum.Text = "新卡牌";
-    }
-
-    protected override void OnEnd()
-    {
-        _card.Stop();
-        base.OnEnd();
     }
 }

@@ -6,13 +6,15 @@ using Framework.Assets;
 using Framework.Base;
 using Framework.Ui;
 using Game.Data;
+using Orvek.UIControls;
 
 namespace Game.Screens;
 
 /// <summary>
 /// An item that the player has won, in a list whose items appear one after another. The flash appears together with the item.
 /// </summary>
-internal sealed class WonItem(IUiRect card, IUiImage icon, IUiText count, IUiImage? frame = null, IUiRect? flash = null)
+internal sealed class WonItem(
+    UiListitem item, IUiRect card, IUiImage icon, IUiText count, IUiImage? frame = null, IUiRect? flash = null)
 {
     /// <summary>The usual seconds from one item to the next, and in which one of them flips in.</summary>
     public const float Step = 0.2f, FlipTime = 0.2f;
@@ -26,30 +28,25 @@ internal sealed class WonItem(IUiRect card, IUiImage icon, IUiText count, IUiIma
     /// <returns>The item's row in its table.</returns>
     public ItemEntityGen Show(RunnableNode context, ItemInfo won, float wait, float flipSeconds = 0)
     {
-        Stop();
+        if (_waiting != null)
+            item.StopRoutine(_waiting);
+        _flip?.Kill();
         card.Active = false;
         if (flash != null)
             flash.Active = false;
-        var item = context.Require<ItemDBModelGen>().GetData(won.Key)
+        var row = context.Require<ItemDBModelGen>().GetData(won.Key)
             ?? throw new KeyNotFoundException($"There is no item {won.Key}.");
-        icon.Asset = item.Icon.AssetGuid();
+        icon.Asset = row.Icon.AssetGuid();
         count.Text = $"x{won.Num}";
         if (frame != null)
-            frame.Asset = FindFrame(context, item);
-        _waiting = RoutineManager.Instance.Start(Appear(wait, flipSeconds));
-        return item;
+            frame.Asset = FindFrame(context, row);
+        _waiting = item.StartRoutine(Appear(wait, flipSeconds));
+        return row;
     }
 
     /// <summary>The frame for an item's quality.</summary>
     public static string FindFrame(RunnableNode context, ItemEntityGen item) =>
         context.Require<CommonResManger>().Get("Item", $"quality_{item.Quality}");
-
-    public void Stop()
-    {
-        RoutineManager.Stop(ref _waiting);
-        _flip?.Kill();
-        _flip = null;
-    }
 
     private IEnumerator Appear(float wait, float flipSeconds)
     {
