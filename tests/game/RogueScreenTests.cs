@@ -28,7 +28,7 @@ public sealed class RogueScreenTests : ScreenJourney
         Find(screen, "ResourceSave").GetComponent<Toggle>()!.IsOn = true;
         var energy = Find(screen, "ResourceInitNum").GetComponent<InputField>()!;
         energy.Text = "99";
-        Assert.Equal(12, Rogue.InitResourceNum);
+        var most = Rogue.InitResourceNum;
         energy.Text = "9";
         energy.Text = "9x";
         Find(screen, "BaseSave").GetComponent<Toggle>()!.IsOn = true;
@@ -38,6 +38,7 @@ public sealed class RogueScreenTests : ScreenJourney
         WaitForFight();
         Assert.Equal(FirstLevel, Levels.NowChapterLevelID);
         Assert.Equal(9, ReadEnergy());
+        Assert.Equal(World.EntityManager.Get<EntityNumber>(Level.MainPlayer).Value.MAX_MP, most);
 
         Win(bastionHp: 700);
         // Whoever starts the game anew reads all of this again.
@@ -77,8 +78,8 @@ public sealed class RogueScreenTests : ScreenJourney
         Assert.Equal(FirstLevel + 1, Levels.NowChapterLevelID);
         Assert.Equal(left, ReadEnergy());
         // This bastion is stronger than the last one, and wounded as badly.
-        var most = (int)World.EntityManager.Get<EntityNumber>(Level.Bastion).Value.MAX_HP;
-        Assert.Equal(700 * most / Rogue.BaseHpMax, World.EntityManager.Get<EntityResources>(Level.Bastion).Hp);
+        var health = (int)World.EntityManager.Get<EntityNumber>(Level.Bastion).Value.MAX_HP;
+        Assert.Equal(700 * health / Rogue.BaseHpMax, World.EntityManager.Get<EntityResources>(Level.Bastion).Hp);
 
         WaitForScreen<MainCombatUIView>(UIDefines.MainCombatUI).OnClicked("ExitBtn");
         WaitFor("the map", () => Scene is { Name: "WorldMap" } && IsOpen(UIDefines.Rogue));

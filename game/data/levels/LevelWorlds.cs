@@ -10,8 +10,10 @@ namespace Game.Data;
 public unsafe partial class LevelDataManger
 {
     private const string CombatAssets = "CombatAsset";
-    private const int BastionHp = 2000;
     private const string LevelMap = "WorldMap";
+
+    /// <summary>Stands for all hit points that a kind can have.</summary>
+    private const int FullHealth = -1;
 
     private SnapshotManager? _snapshots;
     private CommonResManger? _shared;
@@ -34,7 +36,7 @@ public unsafe partial class LevelDataManger
         builder.BeginWorld(row.MapId, player);
         builder.Add();
         var energy = row.IsRogue ? _run!.GetStartResource(row) : row.InitResource;
-        AddPlayer(builder, "MainPlayer", player, new EntityResources { Hp = BastionHp, Mp = energy });
+        AddPlayer(builder, "MainPlayer", player, new EntityResources { Hp = FullHealth, Mp = energy });
         var drops = FindAssets(row.DefaultDropAssetsSer).Where(drop => drop != 0)
             .Select((drop, index) => new WeightedSpawnEntityElement(drop, 1, index + 1)).ToArray();
         foreach (var giver in FindAssets(row.DefaultSpawnAssetsSer))

@@ -28,7 +28,7 @@ public class BastionAlarmWrapper : ConfigurableComponentWrapper<BastionAlarm>, I
 public class BastionAlarm : ConfigurableComponent<BastionAlarmWrapper>, IUpdate
 {
     /// <summary>The part of its health below which the bastion is in danger.</summary>
-    private const float Danger = 0.3f;
+    public const float Danger = 0.3f;
 
     /// <summary>The durations of the effects in seconds. A hit has no effect of its own until the last one is over.</summary>
     private const float HitSeconds = 1.5f, EndSeconds = 4;

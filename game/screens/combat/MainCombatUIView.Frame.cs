@@ -19,9 +19,6 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     /// <summary>The difference up to which the energy of the bastion's skill counts as full.</summary>
     private const float FullTolerance = 1e-6f;
 
-    /// <summary>The part of its hit points up to which the bastion is in danger.</summary>
-    private const float LowHp = 0.25f;
-
     /// <summary>How far above the ground and to his sides there is something of a boss to see, in units and in pixels.</summary>
     private const float BossHeight = 6.5f, BossSide = 96;
 
@@ -177,7 +174,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
             _shownHp = resources->Hp;
             m_BaseHpText.Text = Digits.Of(_shownHp);
             m_BaseHp.Progress = m_BaseHpLow.Progress = _shownHp / most.MAX_HP;
-            m_BaseHpLow.Active = _shownHp <= LowHp * most.MAX_HP;
+            m_BaseHpLow.Active = _shownHp < BastionAlarm.Danger * most.MAX_HP;
         }
         var energy = most.MAX_MP > 0 ? resources->Mp / most.MAX_MP : 0;
         m_EnergyProgress.Progress = m_BaseEnergyProgress_2.Progress = energy;

@@ -11,7 +11,7 @@ namespace Game.Screens;
 /// </summary>
 public class RogueView : RogueViewBase
 {
-    /// <summary>The most energy that a player can have in a fight.</summary>
+    /// <summary>The most energy that a player can have in a fight, as content/entities/common/main-player.json says.</summary>
     private const int MostEnergy = 12;
 
     private LevelDataManger _levels = null!;
