@@ -44,10 +44,8 @@ public sealed class TableRulesTests
     [InlineData("CardSkill", 20011, "Des", "造成{66}点伤害。", "the text shows the number 66, which is 0")]
     [InlineData("CityBuildingConfig", 1004000, "Id", "1004050", "there is no CityBuildingConfig 1004000", "Id", "CityBuildBaseInfo")]
     [InlineData("CityBuildingConfig", 1004003, "Id", "1004050", "there is no CityBuildingConfig 1004003", "Id", "CityBuildBaseInfo")]
-    [InlineData("HeroInfo", 2101, "Hp", "1", "the card 2011 has 1060")]
-    [InlineData("HeroInfo", 2101, "Name", "阿岚", "the card 2011 has 枪卫阿岚")]
-    [InlineData("HeroInfo", 2101, "AttackSpeed", "0.8秒", "the card 2011 has 0.9秒")]
-    [InlineData("HeroInfo", 2101, "AttackType", "中", "the card 2011 has 近")]
+    [InlineData("CardBaseInfo", 2011, "HomeHeroId", "-1",
+        "no card has this HomeHeroId, from which the hero takes his name and numbers", "Id", "HeroInfo")]
     [InlineData("HeroInfo", 2101, "ModelAsset", "nobody", "there is no asset nobody")]
     [InlineData("CardSkill", 20011, "Des", "造成{13}点伤害。", "the text shows the number 13, which is 0")]
     [InlineData("SkillNumber", 2001302, "Number11", "0.925",

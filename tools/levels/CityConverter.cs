@@ -115,7 +115,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         var id = ReadNumber(cell("Id"));
         var hero = Make($"hero/{id}", "EntityDataAsset", id, $$"""
             {
-              "Name": "{{cell("Name").Text}}",
+              "Name": "{{cell("RoleAsset").Text}}",
               "Template": "city-walker",
               "components": [
                 { "$type": "EntityStaticWrapper", "Classifies": [

@@ -54,22 +54,7 @@ public abstract class LevelRow : GenDataTableEntityBase
             Log.Error("配置错误，entity为空");
             throw new ArgumentNullException(nameof(row));
         }
-        return new()
-        {
-            MAX_HP = row.MAX_HP,
-            MAX_MP = row.MAX_MP,
-            Attack = row.Attack,
-            Defence = row.Defence,
-            Regeneration = row.Regeneration,
-            Range = row.Range,
-            AttackTime = row.AttackTime,
-            AttackType = row.AttackType,
-            Attackmode = row.Attackmode,
-            Armor = row.Armor,
-            SpellResistance = row.SpellResistance,
-            Speed = row.Speed,
-            RebornTime = row.RebornTime,
-        };
+        return row.Numbers;
     }
 }
 

@@ -66,19 +66,7 @@ public class OriginalNumberInitManager : ConfigurableComponent<OriginalNumberIni
     /// <summary>Sets the numbers of a card for each number of stars.</summary>
     public static void SetRoleNumber(OriginalNumberManager numbers, int id, CardNumberEntityGen row)
     {
-        var value = new EntityNumberElements
-        {
-            Defence = row.Defence,
-            Regeneration = row.Regeneration,
-            Range = row.Range,
-            AttackTime = row.AttackTime,
-            AttackType = row.AttackType,
-            Attackmode = row.Attackmode,
-            Armor = row.Armor,
-            SpellResistance = row.SpellResistance,
-            Speed = row.Speed,
-            RebornTime = row.RebornTime,
-        };
+        var value = row.SharedNumbers;
         numbers.UpdateNumber(id, 0, value with { MAX_HP = row.MAX_HP_1, MAX_MP = row.MAX_MP_1, Attack = row.Attack_1 });
         numbers.UpdateNumber(id, 1, value with { MAX_HP = row.MAX_HP_2, MAX_MP = row.MAX_MP_2, Attack = row.Attack_2 });
         numbers.UpdateNumber(id, 2, value with { MAX_HP = row.MAX_HP_3, MAX_MP = row.MAX_MP_3, Attack = row.Attack_3 });

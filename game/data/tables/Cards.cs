@@ -11,6 +11,15 @@ public partial class CardBaseInfoEntityGen
     public List<int> GetFetters() => Cells.ReadNumbers(FettersIndex);
 }
 
+public partial class CardNumberEntityGen : UnitNumberRow
+{
+    /// <summary>The distances below which a range is called near and middle.</summary>
+    private const float Near = 5, Middle = 20;
+
+    /// <summary>The range as screens name it.</summary>
+    public string RangeName => Range < Near ? "近" : Range < Middle ? "中" : "远";
+}
+
 public partial class CardSkillEntityGen
 {
     public List<int> GetEntityIds() => Cells.ReadNumbers(EntityID);

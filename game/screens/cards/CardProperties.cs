@@ -42,8 +42,8 @@ public static class CardProperties
     /// <summary>The text in the table for units that attack all enemies.</summary>
     private const string NoLimits = "NULL";
 
-    // The limits below which distances and speeds have these names.
-    private const float Near = 5, MiddleRange = 20, Slow = 2.5f, MiddleSpeed = 4;
+    /// <summary>The limits below which speeds are called slow and middle.</summary>
+    private const float Slow = 2.5f, MiddleSpeed = 4;
 
     /// <summary>The name of each property, and the key of its icon.</summary>
     private static readonly (string Name, string Icon)[] Looks =
@@ -75,7 +75,7 @@ public static class CardProperties
         Add(CardPropertyType.Defence, now.Defence > 0, Whole(now.Defence), Rise(now.Defence, next.Defence));
         Add(CardPropertyType.DamagePerSecond, now.Attack_1 > 0 && now.AttackTime > 0,
             Whole(PerSecond(now)), Rise(PerSecond(now), PerSecond(next)));
-        Add(CardPropertyType.Range, now.Range > 0, NameRange(now.Range));
+        Add(CardPropertyType.Range, now.Range > 0, now.RangeName);
         Add(CardPropertyType.HitSpeed, now.AttackTime > 0, now.AttackTime.ToString("0.0", CultureInfo.InvariantCulture),
             next.AttackTime < now.AttackTime ? Gain('-', now.AttackTime, next.AttackTime) : "");
         Add(CardPropertyType.Speed, now.Speed > 0, now.Speed < Slow ? "慢" : now.Speed < MiddleSpeed ? "中" : "快");
@@ -96,8 +96,6 @@ public static class CardProperties
             });
         }
     }
-
-    public static string NameRange(float range) => range < Near ? "近" : range < MiddleRange ? "中" : "远";
 
     private static float PerSecond(CardNumberEntityGen numbers) =>
         numbers.AttackTime > 0 ? MathF.Truncate(numbers.Attack_1 / numbers.AttackTime) : 0;

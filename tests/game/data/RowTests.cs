@@ -55,14 +55,20 @@ public sealed class RowTests
     }
 
     [Fact]
-    public void A_hero_has_the_skills_that_there_are()
+    public void A_hero_has_the_skills_that_there_are_and_the_numbers_of_his_card()
     {
         var node = new TableNode();
+        node.Add<CardBaseInfoDBModelGen, CardBaseInfoEntityGen>(new CardBaseInfoEntityGen { Id = 20, Name = "枪卫", HomeHeroId = 1 });
+        node.Add<CardNumberDBModelGen, CardNumberEntityGen>(
+            new CardNumberEntityGen { Id = 20001, MAX_HP_1 = 1060, AttackTime = 0.85f, Range = 2.6f },
+            new CardNumberEntityGen { Id = 20002, MAX_HP_1 = 1200 });
         node.Add<HeroSkillDBModelGen, HeroSkillEntityGen>(new HeroSkillEntityGen { Id = 7 });
         var heroes = node.Add<HeroInfoDBModelGen, HeroInfoEntityGen>(new HeroInfoEntityGen { Id = 1, SkillIds = "7|8|7" });
         heroes.OnStart();
         Assert.Equal([7, 7], heroes.GetHeroSkillInfo(1).Select(skill => skill.Id));
         Assert.Empty(heroes.GetHeroSkillInfo(2));
+        var hero = heroes.GetData(1)!;
+        Assert.Equal("枪卫 1060 0.9秒 近", $"{hero.Name} {hero.Hp} {hero.AttackSpeed} {hero.AttackType}");
     }
 
     [Fact]

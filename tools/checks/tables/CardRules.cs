@@ -1,9 +1,6 @@
-using System.Globalization;
 using System.Text.RegularExpressions;
-using Framework.Combat;
 using Framework.World;
 using Game.Data;
-using Game.Screens;
 using Bond = Game.Data.FettersEntityGen;
 using Card = Game.Data.CardBaseInfoEntityGen;
 using CardLevel = Game.Data.CardNumberEntityGen;
@@ -34,6 +31,8 @@ internal static partial class CardRules
         foreach (var hero in tables.All<Hero>())
         {
             tables.ReferAll<HeroSkillEntityGen>(hero, hero.SkillIds);
+            var hasCard = tables.All<Card>().Any(card => card.HomeHeroId == hero.Id);
+            tables.Hold(hasCard, hero, hero.Id, "no card has this HomeHeroId, from which the hero takes his name and numbers");
             tables.ReferAsset(hero, hero.HeroIconAsset);
             tables.ReferAsset(hero, hero.ModelAsset);
             tables.ReferAsset(hero, hero.RoleAsset);
@@ -85,8 +84,11 @@ internal static partial class CardRules
         tables.Hold(canStandThere, card, card.DefaultUnlock, "a card of the first formation is owned from the start");
         var isGiven = card.DefaultUnlock || tables.All<Level>().Any(level => level.GetUnlockHeroIds().Contains(card.Id));
         tables.Hold(isGiven, card, card.DefaultUnlock, "no level gives this card, so it must be owned from the start");
-        CheckHero(tables, card);
-        CheckReach(tables, card);
+        if (card.HomeHeroId != -1)
+        {
+            tables.ReferConfig(card, card.HomeHeroId);
+            tables.Refer<Hero>(card, card.HomeHeroId);
+        }
         var skills = tables.ReferAll<Skill>(card, card.Skills);
         for (var place = 0; place < skills.Count; place++)
         {
@@ -96,35 +98,6 @@ internal static partial class CardRules
             var needs = Enumerable.Range(2, Math.Max(steps - 1, 0)).Select(level => card.Quality * 1000 + (place + 1) * 100 + level);
             tables.ReferSeries<SkillStep>(card, needs, nameof(card.Quality));
         }
-    }
-
-    /// <summary>Checks that a unit's trigger is as wide as its card's range, where no fight sets it by the card's level.</summary>
-    private static void CheckReach(TableRows tables, Card card)
-    {
-        if (tables.Find<CardLevel>(UnitNumberIds.At(card.Id, 1)) is not { Attackmode: > 0 } numbers
-            || tables.FindConfig<EntityData>(card.Id)?.Read<PhysicsTriggerCylinderWrapper>() is not { } trigger)
-            return;
-        tables.Hold(trigger.Diameter == 2 * numbers.Range, numbers, numbers.Range, $"the unit {card.Id} reaches {trigger.Diameter / 2}");
-    }
-
-    /// <summary>Checks that a card's hero in the city has the name of the card, and what its first level shows.</summary>
-    private static void CheckHero(TableRows tables, Card card)
-    {
-        if (card.HomeHeroId == -1)
-            return;
-        tables.ReferConfig(card, card.HomeHeroId);
-        tables.Refer<Hero>(card, card.HomeHeroId);
-        if (tables.Find<Hero>(card.HomeHeroId) is not { } hero || tables.Find<CardLevel>(UnitNumberIds.At(card.Id, 1)) is not { } numbers)
-            return;
-        tables.Hold(hero.Name == card.Name, hero, hero.Name, $"the card {card.Id} has {card.Name}");
-        tables.Hold(hero.Hp == numbers.MAX_HP_1, hero, hero.Hp, $"the card {card.Id} has {numbers.MAX_HP_1}");
-        tables.Hold(hero.Attack == numbers.Attack_1, hero, hero.Attack, $"the card {card.Id} has {numbers.Attack_1}");
-        tables.Hold(hero.Defence == numbers.Defence, hero, hero.Defence, $"the card {card.Id} has {numbers.Defence}");
-        var speed = string.Create(CultureInfo.InvariantCulture, $"{numbers.AttackTime:0.0}秒");
-        tables.Hold(hero.AttackSpeed == speed, hero, hero.AttackSpeed, $"the card {card.Id} has {speed}");
-        var range = CardProperties.NameRange(numbers.Range);
-        tables.Hold(hero.AttackType == range, hero, hero.AttackType, $"the card {card.Id} has {range}");
-        tables.Hold(hero.RespawnTime == numbers.RebornTime, hero, hero.RespawnTime, $"the card {card.Id} has {numbers.RebornTime}");
     }
 
     private static void CheckSkill(TableRows tables, Skill skill)

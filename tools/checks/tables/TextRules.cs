@@ -51,7 +51,6 @@ internal static partial class TextRules
         [(typeof(BuffSkillInfoEntityGen), "Name")] = (28, 270, 1),
         [(typeof(BuffSkillInfoEntityGen), "Des")] = (20, 270, 3),
         [(typeof(HeroSkillEntityGen), "Des")] = (24, 540, 4),
-        [(typeof(HeroInfoEntityGen), "Name")] = (28, 300, 1),
     };
 
     public static void Check(TableRows tables)
