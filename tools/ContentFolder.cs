@@ -28,6 +28,7 @@ public sealed partial class ContentFolder
 
     private readonly bool _complete;
     private readonly SlotNames _slots;
+    private readonly UnitNumbers _numbers;
     private readonly Dictionary<string, AssetSource> _byKey = new(StringComparer.Ordinal);
 
     public ContentFolder(string root, bool complete)
@@ -36,6 +37,7 @@ public sealed partial class ContentFolder
         _complete = complete;
         Awaited = new(Path.Combine(root, AwaitedAssets.FileName));
         _slots = new(root);
+        _numbers = new(root);
         var maps = new List<string>();
         foreach (var path in Directory.GetFiles(root, "*", Everywhere).Order(StringComparer.Ordinal))
         {
@@ -107,7 +109,7 @@ public sealed partial class ContentFolder
         if (header["$type"] is { } type && kind is RecordKind)
             source.AssetType = TypeTable.Find(type);
         if (kind is RecordKind)
-            source.Bytes = _slots.Resolve(source.Bytes, file);
+            source.Bytes = _numbers.Resolve(_slots.Resolve(source.Bytes, file), file, source.Id);
         Add(source);
     }
 

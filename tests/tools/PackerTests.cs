@@ -5,7 +5,9 @@ using Engine.Objects;
 using Engine.Sound;
 using Framework.App;
 using Framework.Assets;
+using Framework.Combat;
 using Framework.Ui;
+using Framework.World;
 using Game.Start;
 
 namespace Tools.Tests;
@@ -201,6 +203,25 @@ public sealed class PackerTests : IDisposable
         Write("legs.clips", """{ "clips": {} }""");
         Write(file, text);
         Assert.Contains(Pack(complete: true), found => found.StartsWith(problem, StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void A_unit_takes_numbers_from_its_first_row()
+    {
+        Write("tables/CardNumber.csv", "Id,Name,Range\nint,string,float\n2099002,塔,3\n2099001,塔,2.6\n");
+        WriteTower("2 * CardNumber.Range");
+        Assert.Empty(Pack(complete: true));
+        var tower = Load<EntityDataAsset>(new(Path.Combine(Target, "catalog.json")), "Tower");
+        Assert.Equal(5.2f, tower.data.Read<PhysicsTriggerCylinderWrapper>()!.Diameter);
+
+        WriteTower("CardNumber.Reach");
+        Assert.Equal("Tower.json:4: \"CardNumber.Reach\": there is no row 2099001 with this column", Assert.Single(Pack(complete: true)));
+
+        void WriteTower(string diameter) => Write("Tower.json", $$"""
+            { "$type": "EntityDataAsset", "$id": 2099, "data": { "Name": "Tower", "components": [
+              { "$type": "EntityStaticWrapper" },
+              { "$type": "PhysicsTriggerCylinderWrapper", "Diameter": "{{diameter}}" } ] } }
+            """);
     }
 
     /// <summary>Actions stand in routines, wherever those stand.</summary>

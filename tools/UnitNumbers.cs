@@ -1,0 +1,50 @@
+using System.Globalization;
+using System.Text;
+using System.Text.RegularExpressions;
+using Engine.Content;
+using Game.Data;
+
+namespace Tools;
+
+/// <summary>
+/// The tables with the numbers of units. Where a unit's file needs one of them, it names the column, as in "2 * CardNumber.Range". Packed
+/// files have the number itself, from the unit's first row.
+/// </summary>
+public sealed partial class UnitNumbers(string root)
+{
+    private readonly Dictionary<string, List<List<AuthoredValue>>> _tables = [];
+
+    /// <summary>Puts the numbers in place of all columns that a file names. Everything else stays as it is.</summary>
+    public byte[] Resolve(byte[] json, string file, int? unit)
+    {
+        // One letter for each byte, so that all others come back unchanged.
+        var text = Encoding.Latin1.GetString(json);
+        if (!Column().IsMatch(text))
+            return json;
+        var row = $"{UnitNumberIds.At(unit ?? 0, 1)}";
+        return Encoding.Latin1.GetBytes(Column().Replace(text, match =>
+        {
+            var line = 1 + text.AsSpan(0, match.Index).Count('\n');
+            var cell = Read(match.Groups["table"].Value).Find(cells => cells[0].Text == row)
+                ?.Find(cell => cell.Name == match.Groups["column"].Value)
+                ?? throw new ContentException($"{file}:{line}: {match.Value}: there is no row {row} with this column");
+            var factor = match.Groups["factor"] is { Success: true } times ? int.Parse(times.Value, CultureInfo.InvariantCulture) : 1;
+            return float.TryParse(cell.Text, CultureInfo.InvariantCulture, out var number)
+                ? (factor * number).ToString(CultureInfo.InvariantCulture)
+                : throw cell.Error($"'{cell.Text}' is no number");
+        }));
+    }
+
+    private List<List<AuthoredValue>> Read(string table)
+    {
+        var file = $"tables/{table}.csv";
+        if (!_tables.TryGetValue(file, out var rows))
+            _tables.Add(file, rows = TableKind.ReadSheet(File.ReadAllBytes(Path.Combine(root, file)), file));
+        return rows;
+    }
+
+    [GeneratedRegex("""
+        "((?<factor>\d+) \* )?(?<table>CardNumber|MonsterNumber)\.(?<column>\w+)"
+        """)]
+    private static partial Regex Column();
+}
