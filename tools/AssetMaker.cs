@@ -49,7 +49,6 @@ public sealed class AssetMaker(ContentFolder content, KeptFiles kept)
         {
             var problem = ContentFolder.Explain(source.File, exception);
             _broken.Add(source, problem);
-            source.IsBroken = true;
             throw problem;
         }
         finally { _unfinished.Remove(source); }

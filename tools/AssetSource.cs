@@ -32,12 +32,8 @@ public sealed class AssetSource(string file, AssetKind kind, byte[] bytes)
     /// <summary>The packed file as far as it can be read without other assets.</summary>
     public Task<object>? Prepared { get; set; }
 
-    /// <summary>
-    /// The asset as the game will have it. Null where the file is broken, and for sounds and pictures that nobody has changed or needs.
-    /// </summary>
+    /// <summary>The asset as the game will have it. Null for sounds and pictures that nobody has changed or needs.</summary>
     public EngineObject? Asset { get; set; }
-
-    public bool IsBroken { get; set; }
 
     /// <summary>The records that it is made of, each behind those inside it, and where they stand.</summary>
     public List<(object Record, AuthoredValue Place)> Records { get; } = [];

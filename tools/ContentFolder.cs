@@ -74,7 +74,12 @@ public sealed partial class ContentFolder
     public AssetSource? Find(string key) => _byKey.GetValueOrDefault(key);
 
     /// <summary>What a message says about an asset that isn't there.</summary>
-    public string Miss(string key, string kind = "asset") => $"there is no {kind} {key}{Spelling.Suggest(key, _byKey.Keys)}";
+    public string Miss(string key, string kind = "asset")
+    {
+        var name = key[(key.LastIndexOf('/') + 1)..];
+        var namesake = _byKey.Keys.FirstOrDefault(other => other[(other.LastIndexOf('/') + 1)..] == name);
+        return $"there is no {kind} {key}{(namesake == null ? Spelling.Suggest(key, _byKey.Keys) : $"; is it {namesake}?")}";
+    }
 
     /// <summary>Notes what is wrong with a file, once, and goes on, so that one look finds everything.</summary>
     public void Try(string file, Action action)
@@ -83,7 +88,9 @@ public sealed partial class ContentFolder
         catch (Exception exception)
         {
             var problem = Explain(file, exception).Message;
-            if (!Problems.Contains(problem))
+            // A fault in a style shows in every screen that has it.
+            var cause = problem[Math.Max(problem.IndexOf(", as ", StringComparison.Ordinal), 0)..];
+            if (!Problems.Exists(known => known.EndsWith(cause, StringComparison.Ordinal)))
                 Problems.Add(problem);
         }
     }

@@ -18,12 +18,14 @@ public static class Packer
     public static IReadOnlyList<string> Pack(string source, string target, string record, bool complete)
     {
         var content = new ContentFolder(source, complete);
-        // Whoever names a file that can't be read would be blamed, too.
+        // Whoever names a file that can't be read, or needs a broken asset, would be blamed, too.
         if (content.Problems.Count > 0)
             return content.Problems;
         var kept = new KeptFiles();
         var maker = new AssetMaker(content, kept);
         maker.MakeAll();
+        if (content.Problems.Count > 0)
+            return content.Problems;
         foreach (var type in typeof(IContentCheck).Assembly.GetTypes())
         {
             if (type.IsClass && type.IsAssignableTo(typeof(IContentCheck)))

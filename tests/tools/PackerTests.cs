@@ -169,15 +169,23 @@ public sealed class PackerTests : IDisposable
     [InlineData("a.model", """{ "about": "", "clips": "nobody", "tiles": [1, 1], "parts": [] }""",
         "a.model:2: clips: there is no asset nobody")]
     [InlineData("legs.clips", """{ "clips": { "walk": { "seconds": 1, "parts": { "lag": { "turn": [[0, 0, 0, 0]] } } } } }""",
-        "legs.clips:2: clips.walk.parts.lag: no model has a part of this name")]
+        "walker.model:2: clips: the model has no part lag, which its clips move")]
+    [InlineData("all.clips", """{ "clips": { "walk": { "seconds": 1, "parts": { "lag": { "turn": [[0, 0, 0, 0]] } } } } }""",
+        "all.clips:2: clips.walk.parts.lag: no model has a part of this name")]
     [InlineData("a.clips", """{ "like": [ "" ] }""", "a.clips:2: like[0]: the name of a file is missing")]
     [InlineData("a.csv", "Id,Name\nint\n1,a\n", "a.csv:2: Id: this row has 1 cells in place of 2")]
     [InlineData("a.city", """{ "Place": "yard" }""", "a.city: IndexOutOfRangeException: ")]
     [InlineData("a.level", "{}", "a.level:1: it names no Place")]
     [InlineData("a.level", """{ "Place": "nowhere" }""", "a.level:1: Place: there is no place nowhere")]
     [InlineData("a.level", """{ "Place": "c" }""", "a.level:1: Place: c has no tiles")]
-    [InlineData("a.level", """{ "Place": "yard", "Gates": [ {} ] }""", "a.level:1: Gates[0]: a way has at least two ends")]
-    [InlineData("a.level", """{ "Place": "yard", "Gates": [ { "Way": [[0, 0], [1, 0]] } ] }""",
+    [InlineData("a.level", """{ "Place": "yard" }""", "a.level:1: it has no Map")]
+    [InlineData("a.level", """{ "Place": "yard", "Map": 9, "Gates": [ { "Way": [[0, 0], [1, 0]], "Waves": [ { "Monster": "c" } ] } ] }""",
+        "a.level:1: Gates[0].Waves[0]: a wave has a Count of enemies")]
+    [InlineData("a.level",
+        """{ "Place": "yard", "Map": 9, "Gates": [ { "Way": [[0, 0], [1, 0]], "Waves": [ { "Monster": "c", "Count": 1 } ] } ] }""",
+        "a.level:1: Gates[0].Way[1]: a way ends 2 tiles before the Bastion")]
+    [InlineData("a.level", """{ "Place": "yard", "Map": 9, "Gates": [ {} ] }""", "a.level:1: Gates[0]: a way has at least two ends")]
+    [InlineData("a.level", """{ "Place": "yard", "Map": 9, "Gates": [ { "Way": [[0, 0], [1, 0]] } ] }""",
         "a.level:1: Gates[0]: a gate has at least one wave")]
     [InlineData("a.json", """{ "$type": "MixerGroup", "$address": "🛠" }""", "a.json:2: the game's typeface has no letter 🛠 (U+1F6E0)")]
     [InlineData("a.json", """
@@ -195,12 +203,13 @@ public sealed class PackerTests : IDisposable
     [InlineData("note.txt.meta", """{ "$adress": "letter" }""", "note.txt.meta:1: $adress: a header has no such field")]
     public void Each_fault_is_named_with_its_file_and_field(string file, string text, string problem)
     {
-        Write("b.json", """{ "$type": "MixerGroup", "Parent": "a" }""");
+        if (text.Contains("\"Parent\": \"b\""))
+            Write("b.json", """{ "$type": "MixerGroup", "Parent": "a" }""");
         Write("c.json", """{ "$type": "MixerGroup", "$id": 5 }""");
         Write("note.txt", "hello");
         Write("yard.place", """{ "ground": [ { "$type": "TileGround", "Tiles": [ ".." ] } ] }""");
         Write("walker.model", """{ "about": "", "clips": "legs", "tiles": [1, 1], "parts": [ { "name": "leg" } ] }""");
-        Write("legs.clips", """{ "clips": {} }""");
+        Write("legs.clips", $$"""{ "like": [ {{(file == "all.clips" ? "\"all\"" : "")}} ], "clips": {} }""");
         Write(file, text);
         Assert.Contains(Pack(complete: true), found => found.StartsWith(problem, StringComparison.Ordinal));
     }
@@ -462,7 +471,7 @@ public sealed class PackerTests : IDisposable
         const string Before = """{ "ground": [ { "$type": "TileGround", "Tiles": [ "A==K", "....", "..#." ] } ] }""";
         Write("yard.place", Before);
         Write("first.level", $$"""
-            { "Place": "yard", "Gates": [ { "Way": [ {{way}} ], "Waves": [ { "At": 1, "Monster": "nobody", "Count": 1 } ] } ] }
+            { "Place": "yard", "Map": 9, "Gates": [ { "Way": [ {{way}} ], "Waves": [ { "At": 1, "Monster": "nobody", "Count": 1 } ] } ] }
             """);
         var problems = Pack(complete: true);
 
@@ -472,6 +481,24 @@ public sealed class PackerTests : IDisposable
         else
             Assert.Contains(problems, found => found.EndsWith(problem, StringComparison.Ordinal));
         Assert.Equal(problem != null, tiles.Contains("A==K"));
+    }
+
+    [Theory]
+    [InlineData("", "here belongs a line for 10150, of which the table CityBuildingConfig has rows")]
+    [InlineData("{ 'Type': 10150 }, { 'Type': 10160 }", "[1]: the table CityBuildingConfig has no rows for 10160")]
+    [InlineData("{ 'Type': 10150 }, { 'Type': 10150 }", "[1]: 10150 has another line above")]
+    [InlineData("{ 'Type': 10150, 'Size': [0, 1] }", "[0]: a building stands on one tile at least")]
+    public void A_building_has_a_line_in_the_city_and_rows_in_its_table(string lines, string problem)
+    {
+        WriteWalker();
+        Write("yard.place", """{ "ground": [ { "$type": "TileGround", "Tiles": [ ".." ] } ] }""");
+        Write("HeroInfo.csv", "Id\nint\n");
+        Write("CityBuildingConfig.csv",
+            "Id,Name,BuildTime,SpawnData,CapacityData,ModelAsset\nint,string,int,string,string,template\n1015000,屋,9,null,null,walker\n");
+        Write("home.city",
+            $$"""{ "Place": "yard", "Standing": [ { "Building": 1015000 } ], "Buildings": [ {{lines.Replace('\'', '"')}} ] }""");
+        var found = Assert.Single(Pack(complete: true));
+        Assert.Equal($"home.city:1: Buildings{problem}", found.Replace("Buildings: ", "Buildings"));
     }
 
     [Theory]

@@ -61,12 +61,15 @@ public sealed class TableRulesTests
     [InlineData("ChapterSectionLevel", 50000000, "NextChapterId", "", "no way leads to this level: another one names it as its NextChapterId", "Id")]
     [InlineData("ChapterSectionLevel", 50000000, "DefaultSpawnAssetsSer", "DropBix", "the group CombatAsset has no asset DropBix")]
     [InlineData("ChapterSectionLevel", 50000000, "MonsterNumberIndex", "", "a star asks for 1000, but the bastion has 0", "Conditions")]
+    [InlineData("ChapterSectionLevel", 50000001, "UIPosSer", "-620,-60", "the button of 1-1 防波堤 is there, too")]
+    [InlineData("MonsterBaseInfo", 3002, "WikiId", "1", "奔刃 has the same")]
     [InlineData("ChapterSectionLevel", 50000000, "ChapterAllTime", "100", "the last enemy comes after 77 s, so 85 are right")]
     [InlineData("ChapterSectionLevel", 50000000, "UnlockHero", "",
         "no level gives this card, so it must be owned from the start", "DefaultUnlock", "CardBaseInfo")]
     [InlineData("ChapterSection", 101, "StarAward", "1=15-5011,2=15-5012", "there is one box such as 3=15-5011")]
     [InlineData("ChapterSection", 101, "StarAward", "1=19-5011,2=15-5012,3=15-5013", "the box asks for 19 stars, but there are 18")]
-    [InlineData("CityBuildingConfig", 1001001, "SpawnData", "", "this is one item with its count and seconds, or null")]
+    [InlineData("CityBuildingConfig", 1001001, "SpawnData", "",
+        "this is one item with its count and seconds, or null where no Production is among the Kinds")]
     [InlineData("CityBuildingConfig", 1001001, "SpawnData", "null", "-1 stands for what is made, but nothing is", "CapacityData")]
     [InlineData("CityBuildingConfig", 1001001, "BuildTime", "0", "the step to the next level takes some time")]
     [InlineData("CityBuildingConfig", 1001001, "BuildOverReward", "30003,10", "what warehouses store can't be a reward for building")]

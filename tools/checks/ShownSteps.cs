@@ -30,9 +30,6 @@ public sealed class ShownSteps : IContentCheck
 
     public IEnumerable<string> FindProblems(ContentFolder content)
     {
-        // Others tell what is wrong with a broken file.
-        if (content.Assets.Exists(source => source.IsBroken))
-            return [];
         _content = content;
         using var configs = new LoadedConfigs(content);
         foreach (var (record, place) in content.Assets.SelectMany(source => source.Records))

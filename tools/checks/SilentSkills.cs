@@ -14,14 +14,22 @@ public sealed class SilentSkills : IContentCheck
         var reach = new Reach(content);
         var sounds = new TableRows(content).All<AudioInfoEntityGen>().Select(sound => sound.Name).ToHashSet();
         var unknown = from source in content.Assets
-                      where sounds.Count > 0 && source.Asset is Effect { Sound.Length: > 0 } effect && !sounds.Contains(effect.Sound)
-                      select $"{source}: Sound: there is no AudioInfo {((Effect)source.Asset!).Sound}";
+                      let effect = source.Asset as Effect
+                      where sounds.Count > 0 && effect is { Sound.Length: > 0 } && !sounds.Contains(effect.Sound)
+                      select $"{source}: Sound: {Miss(effect.Sound)}";
+        var unheard = from source in content.Assets
+                      from step in source.Records
+                      let sound = step.Place[nameof(RpPlayAudioByEvent.AudioEvent)]
+                      where sounds.Count > 0 && sound is { Text.Length: > 0 } && !sounds.Contains(sound.Text)
+                      select sound.Error(Miss(sound.Text)).Message;
         var silent = from source in content.Assets
                      from skill in source.Records
                      where skill.Record is LauncherWrapper && IsSeen(source, skill.Place)
                      where !reach.From(reach.Named(skill.Place)).Any(named => named.Asset is Effect { Sound.Length: > 0 })
                      select skill.Place.Error("nobody hears this skill: none of its effects has a sound").Message;
-        return unknown.Concat(silent);
+        return unknown.Concat(unheard).Concat(silent);
+
+        string Miss(string sound) => $"there is no AudioInfo {sound}{Spelling.Suggest(sound, sounds)}";
     }
 
     private static bool IsSeen(AssetSource source, AuthoredValue skill)

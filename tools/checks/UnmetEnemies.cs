@@ -7,9 +7,6 @@ public sealed class UnmetEnemies : IContentCheck
 {
     public IEnumerable<string> FindProblems(ContentFolder content)
     {
-        // A broken level brings nobody, but that is no news.
-        if (content.Assets.Exists(source => source.IsBroken))
-            return [];
         var tables = new TableRows(content);
         // Others tell what is wrong with the tables themselves.
         tables.Problems.Clear();

@@ -50,6 +50,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         foreach (var hero in heroes)
             yield return hero;
         var levels = ReadTable("CityBuildingConfig", ReadLevel);
+        Check(city, [.. levels.Select(level => BuildingIds.TypeOf(level.Id)).Distinct()]);
         var cards = new List<string>();
         foreach (var building in city.Buildings)
         {
@@ -74,6 +75,26 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         yield return Make("map", "MapNodeAsset", city.Map, WriteMap(city, levels, heroes));
     }
 
+    /// <summary>Each type of buildings that the table has needs a line here, and each line its rows there.</summary>
+    private void Check(CityFile city, List<int> types)
+    {
+        var lines = Root["Buildings"] ?? throw Root.Error("it has no Buildings");
+        for (var i = 0; i < city.Buildings.Length; i++)
+        {
+            var building = city.Buildings[i];
+            if (Array.FindIndex(city.Buildings, other => other.Type == building.Type) < i)
+                throw lines.Items[i].Error($"{building.Type} has another line above");
+            if (!types.Contains(building.Type))
+                throw lines.Items[i].Error($"the table CityBuildingConfig has no rows for {building.Type}");
+            if (building.Size.x < 1 || building.Size.y < 1)
+                throw lines.Items[i].Error("a building stands on one tile at least");
+            if (building.Work.Effect is { } effect && Content.Find(effect) == null)
+                throw lines.Items[i].Error(Content.Miss(effect));
+        }
+        if (types.Find(type => !Array.Exists(city.Buildings, building => building.Type == type)) is var forgotten and not 0)
+            throw lines.Error($"here belongs a line for {forgotten}, of which the table CityBuildingConfig has rows");
+    }
+
     private AssetSource Make(string part, string type, int id, string record)
     {
         var made = Make(part, type, record);
@@ -96,14 +117,20 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
             .Select(row => read(column => row[rows[0].FindIndex(cell => cell.Text == column)]))];
     }
 
-    private static BuildingLevel ReadLevel(Func<string, AuthoredValue> cell) => new()
+    private string ReadModel(Func<string, AuthoredValue> cell)
+    {
+        var model = cell("ModelAsset");
+        return Content.Find(model.Text) == null ? throw model.Error(Content.Miss(model.Text)) : model.Text;
+    }
+
+    private BuildingLevel ReadLevel(Func<string, AuthoredValue> cell) => new()
     {
         Id = ReadNumber(cell("Id")),
         Name = cell("Name").Text,
         BuildTime = ReadNumber(cell("BuildTime")),
         SpawnData = cell("SpawnData").Text,
         CapacityData = cell("CapacityData").Text,
-        Model = cell("ModelAsset").Text,
+        Model = ReadModel(cell),
     };
 
     private static int ReadNumber(AuthoredValue cell) =>
@@ -122,7 +149,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                   { "$type": "EntityTypeSegment", "Value": "Character" }, { "$type": "CharacterTypeSegment", "Value": "Hero" } ] },
                 { "$type": "RobotEntityWrapper", "Type": "Hero" },
                 { "$type": "CommonBodyWrapper", "data": { "components": [
-                  { "$type": "BodyAppearanceWrapper", "Asset": "{{cell("ModelAsset").Text}}",
+                  { "$type": "BodyAppearanceWrapper", "Asset": "{{ReadModel(cell)}}",
                     "Scale": [{{HeroScale}}, {{HeroScale}}, {{HeroScale}}] } ] } }
               ]
             }
@@ -291,7 +318,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                   "city/worker", {{string.Join(", ", heroes.Select(hero => $"\"{hero.Address}\""))}} ] },
                 { "$type": "MapNavigationWrapper", "Asset": "{{Address("walk")}}" },
                 { "$type": "MapStaticEntitiesWrapper", "Ground": "{{Address("ground")}}", "Batches": [
-                  { "Key": "new", "Entities": [ {{Join(city.Standing.SelectMany(seed => WriteSeed(city, seed)))}} ] } ] },
+                  { "Key": "new", "Entities": [ {{Join(city.Standing.SelectMany(seed => WriteSeed(city, seed, levels)))}} ] } ] },
                 { "$type": "EcsWorldWrapper", "WorldAsset": "city-world" }
               ]
             }
@@ -299,10 +326,11 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
     }
 
     /// <summary>A building of a new city, and before its door the worker who lives there.</summary>
-    private IEnumerable<string> WriteSeed(CityFile city, CityFileSeed seed)
+    private IEnumerable<string> WriteSeed(CityFile city, CityFileSeed seed, List<BuildingLevel> levels)
     {
-        var building = Array.Find(city.Buildings, building => building.Type == BuildingIds.TypeOf(seed.Building))
-            ?? throw Root["Standing"]!.Error($"there is no building {seed.Building}");
+        if (!levels.Exists(level => level.Id == seed.Building))
+            throw Root["Standing"]!.Error($"the table CityBuildingConfig has no row {seed.Building}");
+        var building = Array.Find(city.Buildings, building => building.Type == BuildingIds.TypeOf(seed.Building))!;
         yield return Text($$"""
             { "Kind": "{{Address($"{seed.Building}")}}", "Camp": "CampA",
               "Tiles": [{{seed.Tile.x}}, {{seed.Tile.y}}, {{building.Size.x}}, {{building.Size.y}}] }

@@ -42,7 +42,7 @@ public sealed class CityFileBuilding
     public FunctionBuildingOperation Function = FunctionBuildingOperation.None;
 
     /// <summary>The type of the bubble over it; null for none.</summary>
-    public string? Bubble;
+    public CityBubbleEffectType? Bubble;
 
     public CityFileWork Work = new();
 

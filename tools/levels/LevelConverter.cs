@@ -27,16 +27,21 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
     /// <summary>How far from the bastion's middle flights end: between its walls nobody would see who is there.</summary>
     private const float FlightEnd = 2.9f;
 
+    /// <summary>The tiles from the bastion's middle to the end of a way.</summary>
+    private const int BastionSide = 2;
+
     protected override string Kind => "level";
 
     public override IEnumerable<AssetSource> Convert()
     {
         var level = Read<LevelFile>();
         FindTiles(level.Place);
+        if (level.Map == 0)
+            throw Root.Error("it has no Map, the number by which the table ChapterSectionLevel names it");
         yield return Make("ground", "EntityDataAsset", WriteGround());
         for (var i = 0; i < level.Gates.Length; i++)
         {
-            Check(Root["Gates"]!.Items[i], level.Gates[i]);
+            Check(Root["Gates"]!.Items[i], level.Gates[i], level.Bastion);
             yield return Make($"gate{i + 1}", "EntityDataAsset", WriteGate(level, level.Gates[i]));
         }
         if (level.Gates.Length > 0)
@@ -47,7 +52,7 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
     }
 
     /// <summary>Names faults where they were written: in what is made of the gate nobody would find them.</summary>
-    private void Check(AuthoredValue record, LevelGate gate)
+    private void Check(AuthoredValue record, LevelGate gate, int2 bastion)
     {
         if (gate.Way.Length < 2)
             throw record.Error("a way has at least two ends");
@@ -64,7 +69,12 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
         {
             if (Content.Find(gate.Waves[i].Monster) == null)
                 throw record["Waves"]!.Items[i].Error(Content.Miss(gate.Waves[i].Monster, "enemy"));
+            if (gate.Waves[i].Count < 1)
+                throw record["Waves"]!.Items[i].Error("a wave has a Count of enemies");
         }
+        var rest = bastion - gate.Way[^1];
+        if (Math.Abs(rest.x) + Math.Abs(rest.y) != BastionSide || FindLayer(bastion) != TileLayer.Territory)
+            throw record["Way"]!.Items[^1].Error($"a way ends {BastionSide} tiles before the Bastion, whose place is the middle K");
     }
 
     private string WriteMap(LevelFile level)

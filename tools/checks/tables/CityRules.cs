@@ -116,12 +116,16 @@ internal static class CityRules
             tables.Hold(price.Count > 0, level, level.BuildNeedResources, "the step to the next level has a price");
             tables.Hold(level.BuildTime > 0, level, level.BuildTime, "the step to the next level takes some time");
         }
+        if (tables.FindConfig<EntityData>(level.Id)?.Read<DebrisPilesEntityWrapper>() is { } heap)
+            tables.Refer<DebrisPilesAwardEntityGen>(level, heap.RewardIndex, nameof(level.Id));
         var rewards = tables.ReferItems(level, level.BuildOverReward);
         var isForWarehouses = rewards.Exists(item => Goods.Contains(item[0]));
         tables.Hold(!isForWarehouses, level, level.BuildOverReward, "what warehouses store can't be a reward for building");
         var made = tables.ReadLists(level, level.SpawnData, ";", ',', 3);
-        var isClear = made.Count == 1 || level.SpawnData == "null";
-        tables.Hold(isClear, level, level.SpawnData, "this is one item with its count and seconds, or null");
+        var kind = tables.FindConfig<EntityData>(level.Id)?.Read<CityBuildingInfoComponentWrapper>()?.Info.BuildingType ?? 0;
+        var isClear = made.Count == 1 || (level.SpawnData == "null" && !kind.HasFlag(CityBuildingTypeFilter.Production));
+        tables.Hold(isClear, level, level.SpawnData,
+            "this is one item with its count and seconds, or null where no Production is among the Kinds");
         foreach (var item in made)
             tables.Refer<ItemEntityGen>(level, item[0], nameof(level.SpawnData));
         var room = tables.ReadLists(level, level.CapacityData, ";|", ',', 2);

@@ -36,8 +36,12 @@ internal static class LevelRules
         foreach (var monster in tables.All<MonsterBaseInfoEntityGen>())
         {
             tables.ReferConfig(monster, monster.Id);
-            if (monster.WikiId > 0)
-                tables.Refer<MonsterWikiEntityGen>(monster, monster.WikiId);
+            if (monster.WikiId <= 0)
+                continue;
+            tables.Refer<MonsterWikiEntityGen>(monster, monster.WikiId);
+            var twin = tables.All<MonsterBaseInfoEntityGen>().TakeWhile(other => other != monster)
+                .FirstOrDefault(other => other.WikiId == monster.WikiId);
+            tables.Hold(twin == null, monster, monster.WikiId, $"{twin?.Name} has the same");
         }
     }
 
@@ -54,6 +58,9 @@ internal static class LevelRules
         var price = tables.ReferDashed(level, level.NeedResource);
         tables.Hold(price.Count == 1, level, level.NeedResource, "entering costs one item; 30000-0 is free");
         tables.Hold(tables.ReadLists(level, level.UIPosSer, "|", ',', 2).Count == 1, level, level.UIPosSer, "the button has one place");
+        var hidden = tables.All<Level>().TakeWhile(other => other != level).FirstOrDefault(other =>
+            (other.ChapterId, other.LevelDifficulty, other.UIPosSer) == (level.ChapterId, level.LevelDifficulty, level.UIPosSer));
+        tables.Hold(hidden == null, level, level.UIPosSer, $"the button of {hidden?.Name} is there, too");
         tables.ReferShared(level, "CombatAsset", level.DefaultDropAssetsSer);
         tables.ReferShared(level, "CombatAsset", level.DefaultSpawnAssetsSer);
         var bastion = tables.ReferAll<MonsterNumberEntityGen>(level, level.MonsterNumberIndex)

@@ -8,9 +8,7 @@ public sealed class TableRules : IContentCheck
 {
     public IEnumerable<string> FindProblems(ContentFolder content)
     {
-        // What others miss in a table or a record that can't be read is no news.
-        if (content.Assets.Exists(source => source is { Kind: TableKind or RecordKind, IsBroken: true }))
-            return [];
+        using var configs = new LoadedConfigs(content);
         var tables = new TableRows(content);
         TextRules.Check(tables);
         CardRules.Check(tables);
