@@ -20,7 +20,8 @@ public struct CommonSkillLevelNeedsFilter : IDataFilter<CommonSkillLevelNeedsEnt
     public int Quality;
     public int TargetLevel;
 
-    public readonly bool Pass(CommonSkillLevelNeedsEntityGen data) => data.UnlockLevel == TargetLevel && data.Id / 1000 == Quality;
+    public readonly bool Pass(CommonSkillLevelNeedsEntityGen data) =>
+        data.UnlockLevel == TargetLevel && SkillStepIds.QualityOf(data.Id) == Quality;
 }
 
 /// <summary>The numbers that skills give to an entity.</summary>
@@ -62,7 +63,7 @@ public partial class CardDataManager
     /// <summary>The numbers of a skill at the player's level, or at the next one.</summary>
     public SkillNumberEntityGen? GetSkillNumber(int cardId, int skillId, bool isUpgrade) =>
         this[cardId]?.PlayerData.SkillLevel.TryGetValue(skillId, out var level) == true
-            ? _skillNumbers.GetData(skillId * 100 + level + (isUpgrade ? 1 : 0))
+            ? _skillNumbers.GetData(SkillNumberIds.At(skillId, level + (isUpgrade ? 1 : 0)))
             : null;
 
     /// <summary>The numbers that the skills of a card give to each entity.</summary>
@@ -99,7 +100,7 @@ public partial class CardDataManager
     /// <summary>The requirements for the next level of a skill.</summary>
     public CommonSkillLevelNeedsEntityGen? GetUpgradeSkillLevelNeedsEntityGen(int cardId, int skillId) =>
         this[cardId] is { } card && card.PlayerData.SkillLevel.TryGetValue(skillId, out var level)
-            ? _skillNeeds.GetData(card.CardBaseInfo.Quality * 1000 + (card.CardBaseInfo.Skills.IndexOf(skillId) + 1) * 100 + level + 1)
+            ? _skillNeeds.GetData(SkillStepIds.At(card.CardBaseInfo.Quality, card.CardBaseInfo.Skills.IndexOf(skillId) + 1, level + 1))
             : null;
 
     public UpgradeSkillState GetUpgradeSkillState(int cardId, int skillId, out List<ItemInfo>? upgradeNeeds)
@@ -140,14 +141,17 @@ public partial class CardDataManager
     {
         if (this[cardId] is not { } card)
             return null;
-        var quality = card.CardBaseInfo.Quality;
         var steps = new List<CommonSkillLevelNeedsEntityGen>();
-        var filter = new CommonSkillLevelNeedsFilter { Quality = quality, TargetLevel = card.PlayerData.CardLevel + 1 };
+        var filter = new CommonSkillLevelNeedsFilter { Quality = card.CardBaseInfo.Quality, TargetLevel = card.PlayerData.CardLevel + 1 };
         _skillNeeds.Select(filter, null, steps);
         if (steps.Count == 0)
             return null;
-        var position = (steps[^1].Id - quality * 1000) / 100;
-        return new() { SkillEntity = GetSkillInfoWithLevel(CardPartIds.PropOf(cardId), position), UnlockSkillLevel = steps[^1].Id % 100 };
+        var last = steps[^1].Id;
+        return new()
+        {
+            SkillEntity = GetSkillInfoWithLevel(CardPartIds.PropOf(cardId), SkillStepIds.PlaceOf(last)),
+            UnlockSkillLevel = SkillStepIds.LevelOf(last),
+        };
     }
 
     /// <summary>The description of a skill, with its numbers at the current or the next level.</summary>
@@ -175,7 +179,7 @@ public partial class CardDataManager
     /// Replaces the slots of a description by numbers: [1] is a percentage, {1} a plain number, and {1,2,…} a sum that begins with a part
     /// of the attack.
     /// </summary>
-    private static string FillSlots(string text, float attack, float[] numbers, float[]? next)
+    internal static string FillSlots(string text, float attack, float[] numbers, float[]? next)
     {
         text = PercentSlot.Replace(text, slot => Cells.TryRead(slot.Groups[1].Value, out int index)
             ? Percent(numbers[index]) + Change(next?[index] - numbers[index], Percent)

@@ -35,3 +35,30 @@ public static class CardPartIds
 
     public static int CardOf(int part) => part / Parts;
 }
+
+/// <summary>The ids of the rows with the numbers of a skill at a level: skill × 100 + level.</summary>
+public static class SkillNumberIds
+{
+    private const int Levels = 100;
+
+    public static int At(int skill, int level) => skill * Levels + level;
+
+    public static int SkillOf(int id) => id / Levels;
+}
+
+/// <summary>
+/// The ids of the rows with the price of a skill's level: quality of the card × 1000 + place of the skill × 100 + level. The card's first
+/// skill has the place 1.
+/// </summary>
+public static class SkillStepIds
+{
+    private const int Places = 10, Levels = 100;
+
+    public static int At(int quality, int place, int level) => (quality * Places + place) * Levels + level;
+
+    public static int QualityOf(int id) => id / Levels / Places;
+
+    public static int PlaceOf(int id) => id / Levels % Places;
+
+    public static int LevelOf(int id) => id % Levels;
+}

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Framework.Assets;
 
 namespace Game.Data;
 
@@ -25,6 +26,21 @@ public partial class HeroInfoEntityGen
     }
 }
 
+/// <summary>A skill of such a hero, as the same skill of his card describes it.</summary>
+public partial class HeroSkillEntityGen
+{
+    public string Name { get; private set; } = "";
+    public string Des { get; private set; } = "";
+    public string IconAssets { get; private set; } = "";
+
+    internal void TakeFrom(CardSkillEntityGen skill, string description)
+    {
+        Name = skill.Name;
+        Des = description;
+        IconAssets = skill.IconAssets.AssetGuid();
+    }
+}
+
 public partial class HeroInfoDBModelGen
 {
     private HeroSkillDBModelGen m_HeroSkillDBModelGen = null!;
@@ -36,11 +52,25 @@ public partial class HeroInfoDBModelGen
         var numbers = Context.Require<CardNumberDBModelGen>();
         foreach (var card in Context.Require<CardBaseInfoDBModelGen>().Values)
         {
-            if (GetData(card.HomeHeroId) is { } hero && numbers.GetData(UnitNumberIds.At(card.Id, 1)) is { } first)
-                hero.TakeFrom(card, first);
+            if (GetData(card.HomeHeroId) is not { } hero || numbers.GetData(UnitNumberIds.At(card.Id, 1)) is not { } first)
+                continue;
+            hero.TakeFrom(card, first);
+            DescribeSkills(hero, card, first.Attack_1);
         }
     }
 
     public List<HeroSkillEntityGen> GetHeroSkillInfo(int heroId) =>
         [.. Cells.ReadNumbers(GetData(heroId)?.SkillIds ?? "").Select(m_HeroSkillDBModelGen.GetData).OfType<HeroSkillEntityGen>()];
+
+    /// <summary>Describes the skills of a hero by those of his card, in the same order and at the first level.</summary>
+    private void DescribeSkills(HeroInfoEntityGen hero, CardBaseInfoEntityGen card, float attack)
+    {
+        var skills = Context.Require<CardSkillDBModelGen>();
+        var numbers = Context.Require<SkillNumberDBModelGen>();
+        foreach (var (own, id) in GetHeroSkillInfo(hero.Id).Zip(Cells.ReadNumbers(card.Skills)))
+        {
+            if (skills.GetData(id) is { } skill && numbers.GetData(SkillNumberIds.At(id, 1)) is { } first)
+                own.TakeFrom(skill, CardDataManager.FillSlots(skill.Des, attack, first.GetNumbers(), null));
+        }
+    }
 }

@@ -58,10 +58,13 @@ public sealed class RowTests
     public void A_hero_has_the_skills_that_there_are_and_the_numbers_of_his_card()
     {
         var node = new TableNode();
-        node.Add<CardBaseInfoDBModelGen, CardBaseInfoEntityGen>(new CardBaseInfoEntityGen { Id = 20, Name = "枪卫", HomeHeroId = 1 });
+        node.Add<CardBaseInfoDBModelGen, CardBaseInfoEntityGen>(
+            new CardBaseInfoEntityGen { Id = 20, Name = "枪卫", Skills = "201|202", HomeHeroId = 1 });
         node.Add<CardNumberDBModelGen, CardNumberEntityGen>(
-            new CardNumberEntityGen { Id = 20001, MAX_HP_1 = 1060, AttackTime = 0.85f, Range = 2.6f },
+            new CardNumberEntityGen { Id = 20001, MAX_HP_1 = 1060, Attack_1 = 10, AttackTime = 0.85f, Range = 2.6f },
             new CardNumberEntityGen { Id = 20002, MAX_HP_1 = 1200 });
+        node.Add<CardSkillDBModelGen, CardSkillEntityGen>(new CardSkillEntityGen { Id = 201, Name = "突刺", Des = "造成{1,0}点伤害。" });
+        node.Add<SkillNumberDBModelGen, SkillNumberEntityGen>(new SkillNumberEntityGen { Id = 20101, Number0 = 5, Number1 = 1.5f });
         node.Add<HeroSkillDBModelGen, HeroSkillEntityGen>(new HeroSkillEntityGen { Id = 7 });
         var heroes = node.Add<HeroInfoDBModelGen, HeroInfoEntityGen>(new HeroInfoEntityGen { Id = 1, SkillIds = "7|8|7" });
         heroes.OnStart();
@@ -69,6 +72,7 @@ public sealed class RowTests
         Assert.Empty(heroes.GetHeroSkillInfo(2));
         var hero = heroes.GetData(1)!;
         Assert.Equal("枪卫 1060 0.9秒 近", $"{hero.Name} {hero.Hp} {hero.AttackSpeed} {hero.AttackType}");
+        Assert.Equal("造成20点伤害。", heroes.GetHeroSkillInfo(1)[0].Des);
     }
 
     [Fact]

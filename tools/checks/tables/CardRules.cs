@@ -38,10 +38,7 @@ internal static partial class CardRules
             tables.ReferAsset(hero, hero.RoleAsset);
         }
         foreach (var skill in tables.All<HeroSkillEntityGen>())
-        {
-            tables.ReferAsset(skill, skill.IconAssets);
             tables.ReferAsset(skill, skill.CardAsset);
-        }
         var marks = tables.All<Mark>().ToList();
         foreach (var mark in marks)
         {
@@ -94,8 +91,9 @@ internal static partial class CardRules
         {
             var isItsSkill = CardPartIds.CardOf(skills[place]) == card.Id;
             tables.Hold(isItsSkill, card, card.Skills, "a skill has the card's number and one digit more");
-            var steps = Enumerable.Range(1, 99).TakeWhile(level => tables.Find<SkillLevel>(skills[place] * 100 + level) != null).Count();
-            var needs = Enumerable.Range(2, Math.Max(steps - 1, 0)).Select(level => card.Quality * 1000 + (place + 1) * 100 + level);
+            var numbers = Enumerable.Range(1, 99).Select(level => tables.Find<SkillLevel>(SkillNumberIds.At(skills[place], level)));
+            var steps = numbers.TakeWhile(level => level != null).Count();
+            var needs = Enumerable.Range(2, Math.Max(steps - 1, 0)).Select(level => SkillStepIds.At(card.Quality, place + 1, level));
             tables.ReferSeries<SkillStep>(card, needs, nameof(card.Quality));
         }
     }
@@ -103,8 +101,9 @@ internal static partial class CardRules
     private static void CheckSkill(TableRows tables, Skill skill)
     {
         tables.Hold(skill.UnlockStar is 1 or 2 or 3, skill, skill.UnlockStar, "units have 1, 2 or 3 stars");
-        var levels = tables.All<SkillLevel>().Where(level => level.Id / 100 == skill.Id).ToList();
-        tables.ReferSeries<SkillLevel>(skill, Enumerable.Range(skill.Id * 100 + 1, Math.Max(levels.Count, 1)), nameof(skill.Id));
+        var levels = tables.All<SkillLevel>().Where(level => SkillNumberIds.SkillOf(level.Id) == skill.Id).ToList();
+        var levelIds = Enumerable.Range(SkillNumberIds.At(skill.Id, 1), Math.Max(levels.Count, 1));
+        tables.ReferSeries<SkillLevel>(skill, levelIds, nameof(skill.Id));
         // What is read is only known of the right skill.
         if (FindReads(tables, skill) is not { } read)
             return;

@@ -50,7 +50,6 @@ internal static partial class TextRules
         [(typeof(ShopEntityGen), "Name")] = (24, 210, 1),
         [(typeof(BuffSkillInfoEntityGen), "Name")] = (28, 270, 1),
         [(typeof(BuffSkillInfoEntityGen), "Des")] = (20, 270, 3),
-        [(typeof(HeroSkillEntityGen), "Des")] = (24, 540, 4),
     };
 
     public static void Check(TableRows tables)
