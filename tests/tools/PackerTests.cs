@@ -198,6 +198,8 @@ public sealed class PackerTests : IDisposable
         { "$type": "RoutineAsset", "data": {
           "Scope": "MasterNumber", "Index": "Beauty" } }
         """, "a.json:3: Index: MasterNumber has no slot Beauty")]
+    [InlineData("slots.json", """{ "MasterProperty": { "CritDamage": 2 } }""",
+        "slots.json:1: MasterProperty.CritDamage: the game's code has 1 for this slot")]
     [InlineData("a.doc", "", "a.doc: there is no kind of asset for .doc files")]
     [InlineData("a.txt.meta", "{}", "a.txt.meta: the file that this header belongs to is missing")]
     [InlineData("note.txt.meta", """{ "$adress": "letter" }""", "note.txt.meta:1: $adress: a header has no such field")]

@@ -12,9 +12,6 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
     /// <summary>The number of cards in a formation.</summary>
     public const int MAXSELECTED = 6;
 
-    /// <summary>The ids of the rows with a skill's numbers are skill × 100 + level.</summary>
-    private const int SkillLevels = 100;
-
     /// <summary>The level that unlocks each card.</summary>
     private readonly Dictionary<int, int> HeroUnlockMap = [];
 
@@ -65,8 +62,8 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
             saved.CardLevel = Limit(saved.CardLevel, UnitNumberIds.Levels, level => GetCardNumber(row.Id, level) != null);
             foreach (var skill in info.Skills)
             {
-                saved.SkillLevel[skill] = Limit(
-                    saved.SkillLevel[skill], SkillLevels, level => _skillNumbers.GetData(skill * SkillLevels + level) != null);
+                saved.SkillLevel[skill] = Limit(saved.SkillLevel[skill], SkillNumberIds.Levels,
+                    level => _skillNumbers.GetData(SkillNumberIds.At(skill, level)) != null);
             }
             // Not stored: a row that is missing today may be back tomorrow.
             base.Update(new() { Key = row.Id, CardBaseInfo = info, UseInFormation = row.Formation, PlayerData = saved }, true);

@@ -21,7 +21,7 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
     private const int LargestSnap = 64 * 1024;
 
     /// <summary>The number of buffs from which the player chooses after a victory.</summary>
-    private const int Offers = 3;
+    public const int Offers = 3;
 
     private CardBaseInfoDBModelGen _cards = null!;
 

@@ -39,7 +39,7 @@ public static class CardPartIds
 /// <summary>The ids of the rows with the numbers of a skill at a level: skill × 100 + level.</summary>
 public static class SkillNumberIds
 {
-    private const int Levels = 100;
+    public const int Levels = 100;
 
     public static int At(int skill, int level) => skill * Levels + level;
 

@@ -13,9 +13,6 @@ public unsafe partial class CityMainSystem
     /// <summary>The updates until a new building, or a confirmed one, is what was paid for. Before, the city can't be saved.</summary>
     private const int BuildTime = 4, ConfirmTime = 1;
 
-    /// <summary>The slot Worker of a building's card, as content/slots.json names it.</summary>
-    private const int WorkerPlace = 0;
-
     /// <summary>The nearest idle worker, or null.</summary>
     public EntityNode* FindRobotEntityNode(float3 position)
     {
@@ -98,7 +95,7 @@ public unsafe partial class CityMainSystem
             return Outcome.Refuse();
         UseCityResources(cost, 1);
         _buildings.AddBuildNum(card->Id, 1);
-        Accessor.GetBlackboard(card)->SetProperty(WorkerPlace, new EntitySerialized(worker));
+        Accessor.GetBlackboard(card)->SetProperty(BlackboardSlots.LauncherProperty.Worker, new EntitySerialized(worker));
         CityDataSelectSystem.SetDirty(BuildTime);
         Tell(GAType.START_BUILD_BUILDING, card->Id);
         return Outcome.Done();

@@ -14,9 +14,6 @@ internal sealed unsafe class Defenders(CombatMapMainSystem level)
     /// <summary>The distance from the bastion's centre at which heroes come back to life, in units.</summary>
     private const float ReturnDistance = 4;
 
-    /// <summary>The slots Crit and CritDamage of content/slots.json, in which blows find a unit's chance and damage in percent.</summary>
-    private const int CritPlace = 0, CritDamagePlace = 1;
-
     private readonly CardDataManager _cards = level.World.Require<CardDataManager>();
 
     /// <summary>Those who stood in the last tick.</summary>
@@ -82,7 +79,7 @@ internal sealed unsafe class Defenders(CombatMapMainSystem level)
         if (_cards.GetCardInfo(unit->Id) is not { } card || _cards.GetCardNumber(unit->Id, card.PlayerData.CardLevel) is not { } row)
             return;
         var values = Accessor.GetBlackboard(unit);
-        values->SetProperty(CritPlace, row.Crit);
-        values->SetProperty(CritDamagePlace, row.CritDamage);
+        values->SetProperty(BlackboardSlots.MasterProperty.Crit, row.Crit);
+        values->SetProperty(BlackboardSlots.MasterProperty.CritDamage, row.CritDamage);
     }
 }

@@ -37,10 +37,6 @@ public sealed unsafe partial class Hand
     // Special values of a slot that waits for a card: any card, or one that was drawn for it.
     private const int Any = 0, Drawn = -1;
 
-    // The launcher's slots Cost, which an upgrade and a repair have too, and Unit, as content/slots.json names them.
-    internal const int CostPlace = 2;
-    private const int UnitPlace = 3;
-
     /// <summary>The ticks from playing a card until its unit occupies the tile.</summary>
     private const int BuildTicks = 3;
 
@@ -316,10 +312,10 @@ public sealed unsafe partial class Hand
         var card = _slots[index]!;
         var frame = _level.World.Time.Frame;
         var values = Accessor.GetBlackboard(launched);
-        values->SetProperty(CostPlace, card.Cost);
+        values->SetProperty(BlackboardSlots.LauncherProperty.Cost, card.Cost);
         if (launched == prop)
         {
-            values->SetProperty(UnitPlace, CardPartIds.CardOf(card.Id));
+            values->SetProperty(BlackboardSlots.LauncherProperty.Unit, CardPartIds.CardOf(card.Id));
             Reserve(Accessor.GetInput(prop)->Rect);
         }
         else

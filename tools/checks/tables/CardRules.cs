@@ -16,8 +16,6 @@ namespace Tools;
 /// <summary>Cards, their levels, skills and bonds, and the heroes that walk in the city.</summary>
 internal static partial class CardRules
 {
-    private const int MarksToChooseFrom = 3;
-
     public static void Check(TableRows tables)
     {
         foreach (var card in tables.All<Card>())
@@ -43,7 +41,7 @@ internal static partial class CardRules
         foreach (var mark in marks)
         {
             tables.ReferConfig(mark, mark.Id);
-            var isChoice = marks.Count(other => other.SkillType == 1) >= MarksToChooseFrom;
+            var isChoice = marks.Count(other => other.SkillType == 1) >= RogueDataManager.Offers;
             tables.Hold(isChoice, mark, mark.SkillType, "there are too few marks of type 1 to choose from");
         }
     }

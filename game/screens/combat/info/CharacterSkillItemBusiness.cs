@@ -75,7 +75,8 @@ public unsafe class CharacterSkillItemBusiness : CharacterSkillItemBusinessBase<
         _level.Accessor.GetInput(skill->Accessor)->Launch(building, _level.Time.Frame + 1, default, EntityAbbr.Null);
     }
 
-    private int ReadPrice(EntityNode* skill) => _level!.Accessor.GetBlackboard(skill->Accessor)->GetProperty<int>(Hand.CostPlace);
+    private int ReadPrice(EntityNode* skill) =>
+        _level!.Accessor.GetBlackboard(skill->Accessor)->GetProperty<int>(BlackboardSlots.LauncherProperty.Cost);
 
     private bool CanPay(int price) => _level!.Hand?.Energy >= price;
 
