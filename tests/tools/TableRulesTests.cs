@@ -57,6 +57,8 @@ public sealed class TableRulesTests
     [InlineData("CommonSkillLevelNeeds", 1102, "Material", "", "a step costs something")]
     [InlineData("Fetters", 1, "ActiveList", "2005|2001", "the card 2001 doesn't name this bond")]
     [InlineData("Fetters", 1, "ColorTip", "12%|5", "the text has other places than these fill")]
+    [InlineData("Fetters", 1, "ColorTip", "15%", "the text says 15%, but no number of 22010 does")]
+    [InlineData("Fetters", 1, "Condition", "同时在场：脉冲塔、电塔", "the card 2003 is called 电弧塔")]
     [InlineData("ChapterSectionLevel", 50000000, "NeedResource", "", "entering costs one item; 30000-0 is free")]
     [InlineData("ChapterSectionLevel", 50000000, "NextChapterId", "", "no way leads to this level: another one names it as its NextChapterId", "Id")]
     [InlineData("ChapterSectionLevel", 50000000, "DefaultSpawnAssetsSer", "DropBix", "the group CombatAsset has no asset DropBix")]
@@ -80,6 +82,8 @@ public sealed class TableRulesTests
     [InlineData("TechnologyTree", 1002, "NextTechnology", "",
         "no technology names this one as its NextTechnology, and the tree begins with 1001", "Id")]
     [InlineData("TechnologyTree", 1002, "InstituteLv", "2", "1002 in the same step of the tree has 2", "InstituteLv")]
+    [InlineData("TechnologyTree", 1007, "StudiedAward", "10002,3", "StudiedAward gives ×3", "Desc")]
+    [InlineData("TechnologyTree", 1011, "UnlockLevel", "6", "UnlockLevel is 6", "Desc")]
     [InlineData("TechnologyTree", 1007, "NewHouse", "false",
         "no technology unlocks this building by its NewHouseId", "Id", "CityBuildBaseInfo")]
     [InlineData("CommonTip", 1000, "Content", "少了{0}", "nothing is put in place of {0}")]

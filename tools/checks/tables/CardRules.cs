@@ -151,6 +151,7 @@ internal static partial class CardRules
             if (tables.Find<Card>(member) is not { } card)
                 continue;
             tables.Hold(card.GetFetters().Contains(bond.Id), bond, bond.ActiveList, $"the card {member} doesn't name this bond");
+            tables.Hold(bond.Condition.Contains(card.Name), bond, bond.Condition, $"the card {member} is called {card.Name}");
             isNamedFirst |= card.GetFetters().FirstOrDefault() == bond.Id;
         }
         tables.Hold(isNamedFirst, bond, bond.Id, "no card names this bond first: the search for bonds in force would miss it");

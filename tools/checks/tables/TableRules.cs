@@ -15,6 +15,7 @@ public sealed class TableRules : IContentCheck
         LevelRules.Check(tables, content);
         CityRules.Check(tables);
         TechnologyRules.Check(tables);
+        ToldNumbers.Check(tables, content);
         tables.CheckNumbers();
         return tables.Problems;
     }

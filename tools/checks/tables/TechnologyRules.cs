@@ -51,7 +51,8 @@ internal static class TechnologyRules
         var rises = tables.FindAll<Technology>(technology.NextTechnology).TrueForAll(next => next.InstituteLv >= technology.InstituteLv);
         tables.Hold(rises, technology, technology.NextTechnology, "the institute's levels rise along the tree");
         tables.ReferItems(technology, technology.ItemList);
-        tables.ReferItems(technology, technology.StudiedAward);
+        foreach (var award in tables.ReferItems(technology, technology.StudiedAward))
+            tables.Hold(technology.Desc.Contains($"×{award[1]}"), technology, technology.Desc, $"StudiedAward gives ×{award[1]}");
         tables.Hold(technology.StudyTime > 0, technology, technology.StudyTime, "studying takes some time");
         if (technology.NewHouse)
             tables.Refer<CityBuildBaseInfoEntityGen>(technology, technology.NewHouseId);
@@ -60,6 +61,8 @@ internal static class TechnologyRules
         var level = BuildingIds.At(technology.UpgradeHouseID, technology.UnlockLevel);
         tables.Refer<CityBuildingConfigEntityGen>(technology, level, nameof(technology.UnlockLevel));
         var open = tables.Find<CityBuildBaseInfoEntityGen>(technology.UpgradeHouseID)?.InitBuildLevelLimit ?? 0;
+        var isTold = technology.Desc.Contains($"{technology.UnlockLevel}级");
+        tables.Hold(isTold, technology, technology.Desc, $"UnlockLevel is {technology.UnlockLevel}");
         tables.Hold(technology.UnlockLevel > open, technology, technology.UnlockLevel, "this level is open from the start");
     }
 }
