@@ -1,3 +1,5 @@
+using System.Security.Cryptography;
+using System.Text;
 using Engine.Content;
 using Engine.Objects;
 
@@ -37,6 +39,18 @@ public sealed class AssetSource(string file, AssetKind kind, byte[] bytes)
 
     /// <summary>The records that it is made of, each behind those inside it, and where they stand.</summary>
     public List<(object Record, AuthoredValue Place)> Records { get; } = [];
+
+    /// <summary>A record that the packer makes itself. Its GUID comes from its address.</summary>
+    public static AssetSource OfRecord(string file, string address, string type, string fields)
+    {
+        var json = $$"""{ "$type": "{{type}}", {{fields}} }""";
+        return new(file, AssetKind.Find(".json")!, Encoding.UTF8.GetBytes(json))
+        {
+            Guid = Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(address))),
+            Address = address,
+            AssetType = TypeTable.Find(type)!,
+        };
+    }
 
     public override string ToString() => File;
 }

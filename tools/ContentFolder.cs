@@ -61,6 +61,7 @@ public sealed partial class ContentFolder
                     Add(made);
             });
         }
+        Try("tables/CardBaseInfo.csv", () => HandCards.Make(this).ToList().ForEach(Add));
         foreach (var config in Assets.FindAll(source => source.Id == null && source.AssetType.IsAssignableTo(typeof(ConfigAsset))))
             config.Id = GetNumber(config.Guid);
         Add(MakeManifest());

@@ -27,7 +27,7 @@ public sealed class TableRulesTests
     [InlineData("Item", 4001, "Name", "", "this text is missing")]
     [InlineData("CardBaseInfo", 2001, "Skills", "20011|7", "there is no CardSkill 7")]
     [InlineData("CardBaseInfo", 2001, "Skills", "20021", "a skill has the card's number and one digit more")]
-    [InlineData("CardBaseInfo", 2001, "PropId", "30000", "there is no config asset with the number 30000")]
+    [InlineData("CardBaseInfo", 2001, "PropId", "30000", "the prop has the card's number and one digit more")]
     [InlineData("CardBaseInfo", 2001, "Cost", "0", "a card costs some energy")]
     [InlineData("CardBaseInfo", 2001, "ExpID", "30006", "each card has an experience of its own")]
     [InlineData("CardBaseInfo", 2001, "DefaultUnlock", "false", "a card of the first formation is owned from the start")]

@@ -1,6 +1,4 @@
 using System.Globalization;
-using System.Security.Cryptography;
-using System.Text;
 using Engine.Content;
 using Engine.Maths;
 using Engine.Objects;
@@ -37,16 +35,8 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
     protected AssetSource Make(string part, string type, string record) => MakePlain(part, type, $"\"data\": {record}");
 
     /// <summary>Makes an asset whose fields stand beside its type, and not in a record called data.</summary>
-    protected AssetSource MakePlain(string part, string type, string fields)
-    {
-        var json = $$"""{ "$type": "{{type}}", {{fields}} }""";
-        return new($"{file}/{part}", AssetKind.Find(".json")!, Encoding.UTF8.GetBytes(json))
-        {
-            Guid = System.Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(Address(part)))),
-            Address = Address(part),
-            AssetType = TypeTable.Find(type)!,
-        };
-    }
+    protected AssetSource MakePlain(string part, string type, string fields) =>
+        AssetSource.OfRecord($"{file}/{part}", Address(part), type, fields);
 
     protected T Read<T>() where T : new() => new FileReader().Read<T>(Root);
 

@@ -51,11 +51,8 @@ internal static partial class CardRules
         tables.ReferConfig(card, card.Id);
         tables.ReferConfig(card, card.PropId);
         tables.Hold(card.PropId == CardPartIds.PropOf(card.Id), card, card.PropId, "the prop has the card's number and one digit more");
-        foreach (var kind in (int[])[card.Id, card.PropId])
-        {
-            var type = tables.FindConfig<EntityData>(kind)?.Read<EntityStaticWrapper>()?.TypeId ?? card.Id;
-            tables.Hold(type == card.Id, card, card.Id, $"the TypeId of {kind} is {type}");
-        }
+        var type = tables.FindConfig<EntityData>(card.Id)?.Read<EntityStaticWrapper>()?.TypeId ?? card.Id;
+        tables.Hold(type == card.Id, card, card.Id, $"the TypeId of {card.Id} is {type}");
         tables.Hold(card.Cost > 0, card, card.Cost, "a card costs some energy");
         tables.Refer<ItemEntityGen>(card, card.MoneyID);
         tables.Refer<ItemEntityGen>(card, card.ExpID);
