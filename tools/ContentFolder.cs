@@ -126,7 +126,10 @@ public sealed partial class ContentFolder
         foreach (var key in new[] { source.Guid, source.Address })
         {
             if (!_byKey.TryAdd(key, source))
-                throw new ContentException($"{source}: {_byKey[key]} has the same {(key == source.Guid ? "GUID" : "address")}, {key}");
+            {
+                var kind = key == source.Guid ? "GUID, which a copy must lose" : "address";
+                throw new ContentException($"{source}: {_byKey[key]} has the same {kind}: {key}");
+            }
         }
         Assets.Add(source);
     }

@@ -83,7 +83,9 @@ build() {
   if grep -qsxF "$sources" "$stamp" "${wider[@]}"; then return 0; fi
   say "Building ${1##*/}."
   if ! dotnet build "$1" -c Release -v quiet "-p:JudgeCode=$judge" >"$log" 2>&1; then
-    grep ' error ' "$log" | sort -u >&2 || cat "$log" >&2
+    # What the code says of a faulty screen or table follows from that.
+    grep -E ' error (VIEW|TABLE)[0-9]+:' "$log" | sed -E "s|^$PWD/||; s/^CSC : //; s/error [A-Z0-9]+: //; s/ \[[^]]+\]$//" | sort -u >&2 ||
+      grep ' error ' "$log" | sort -u >&2 || cat "$log" >&2
     die "The build failed."
   fi
   echo "$sources" >"$stamp"

@@ -29,6 +29,6 @@ public static class Spelling
                 row[j] = Math.Min(changed, Math.Min(row[j], row[j - 1]) + 1);
             }
         }
-        return row[^1];
+        return row[other.Length];
     }
 }

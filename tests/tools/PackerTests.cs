@@ -152,7 +152,7 @@ public sealed class PackerTests : IDisposable
     [InlineData("a.json", """{ "$type": "MixerGroup", "$id": 5 }""", "c.json: a.json has the same number, 5")]
     [InlineData("a.json", """{ "$type": "EntityDataAsset", "data": { "NestedChildren": [ { "Asset": { "data": { "Id": 5 } } } ] } }""",
         "a.json:2: data.NestedChildren[0].Asset.data.Id: c.json has the same number, 5")]
-    [InlineData("a.json", """{ "$type": "MixerGroup", "$address": "note" }""", "note.txt: a.json has the same address, note")]
+    [InlineData("a.json", """{ "$type": "MixerGroup", "$address": "note" }""", "note.txt: a.json has the same address: note")]
     [InlineData("a.json", """{ "$type": "ForgetfulAsset", "Notes": [ {} ] }""",
         "a.json: InvalidOperationException: Tools.Tests.ForgetfulAsset.Notes can't be copied")]
     [InlineData("a.json", """{ "$guid": "12" }""", "a.json:1: $guid must have 32 hexadecimal digits")]
@@ -555,6 +555,17 @@ public sealed class PackerTests : IDisposable
     }
 
     [Fact]
+    public void A_screen_that_the_game_does_not_know_is_named()
+    {
+        Write("kit.styles", "<styles><element name='view' components='UiPanel'/></styles>");
+        Write("Window.xml", "<view/>");
+        Write("Shop.xml", "<view/>");
+        Write("App.json",
+            """{ "$type": "AppDomainAsset", "data": { "components": [ { "$type": "UiWindowWrapper", "View": "Window" } ] } }""");
+        Assert.Equal("Shop.xml: nothing can open this screen before UIDefines has a line for Shop", Assert.Single(Pack(complete: true)));
+    }
+
+    [Fact]
     public void A_screen_that_is_nested_too_deep_is_named_at_once()
     {
         Write("kit.styles", "<styles><element name='view' components='UiPanel'/></styles>");
@@ -576,7 +587,27 @@ public sealed class PackerTests : IDisposable
     {
         Write("kit.styles", "<styles><element name='view' components='UiPanel'/><element name='text' components='Label'/></styles>");
         Write("AgeTipsPanel.xml", "<view><text key='xbtn'/></view>");
-        Assert.Contains("AgeTipsPanel.xml: xbtn is a Label, which can't be used as IUiSelectable", Pack(complete: true));
+        Assert.Contains("AgeTipsPanel.xml:1: xbtn is a Label, which can't be used as IUiSelectable", Pack(complete: true));
+    }
+
+    /// <summary>The line of the button is named, and one that nobody sees may well do nothing.</summary>
+    [Theory]
+    [InlineData("OtherPrice",
+        "AgeTipsPanel.xml:2: nothing happens when OtherPrice is pressed: the class AgeTipsPanelView has no OnOtherPriceClick")]
+    [InlineData("OtherPrice' active='false", null)]
+    [InlineData("Beside", null)]
+    public void A_button_does_something(string key, string? problem)
+    {
+        Write("kit.styles", """
+            <styles>
+              <element name='view' components='UiPanel'/>
+              <element name='button' components='TouchArea UiSound Button'/>
+              <element name='mount' components='UiMount' ownKey='true'/>
+            </styles>
+            """);
+        Write("Host.xml", "<view><mount key='Normal'/></view>");
+        Write("AgeTipsPanel.xml", $"<view>\n<button key='{key}'/></view>");
+        Assert.Equal(problem, Pack(complete: true).SingleOrDefault(found => found.Contains("pressed")));
     }
 
     [Theory]

@@ -44,12 +44,13 @@ public sealed class ScreenClassesTests
 
     [Theory]
     [InlineData("m_Title.Text = \"\"; m_Bar.Progress = 1; m_Wares.Select(0); m_mask.Active = false;", "")]
-    [InlineData("m_Titel.Text = \"\";", "The name 'm_Titel' does not exist in the current context")]
-    [InlineData("m_Name.Text = \"\";", "The name 'm_Name' does not exist in the current context")]
-    [InlineData("m_Detail.Active = false;", "The name 'm_Detail' does not exist in the current context")]
+    [InlineData("m_Titl.Text = \"\";", "Shop.xml has no element with the key Titl; is it Title?")]
+    [InlineData("m_Name.Text = \"\";", "Shop.xml has no element with the key Name")]
+    [InlineData("m_Detail.Active = false;", "Shop.xml has no element with the key Detail")]
     [InlineData("} protected override void OnMaskClick() { } protected override void OnWaresSelected(int index) {", "")]
     [InlineData("} protected override void OnSlotDrop(object? record, PointerEventData data) {", "")]
-    [InlineData("} protected override void OnMaskClicked() {", "'ShopView.OnMaskClicked()': no suitable method found to override")]
+    [InlineData("} protected override void OnMaskClicked() {", "Shop.xml has no key that calls OnMaskClicked; is it OnMaskClick?")]
+    [InlineData("} } public class NoteView : NoteViewBase { public void Write() {", "there is no view Note.xml")]
     public void The_compiler_knows_the_keys_of_the_view(string code, string problem) =>
         Assert.Equal(problem, Compile($"public class ShopView : ShopViewBase {{ public override void OnStart() {{ {code} }} }}"));
 
@@ -57,7 +58,7 @@ public sealed class ScreenClassesTests
     [InlineData("m_Name.Text = data.ToString(); m_Price.Text = \"\";", "")]
     [InlineData("} protected override void OnBuyClick() {", "")]
     [InlineData("} protected override void OnLookClick() { } protected override void OnCardEndDrag(PointerEventData data) {", "")]
-    [InlineData("m_Title.Text = \"\";", "The name 'm_Title' does not exist in the current context")]
+    [InlineData("m_Title.Text = \"\";", "Shop.xml has no element with the key Title")]
     public void A_list_item_has_keys_of_its_own(string code, string problem) =>
         Assert.Equal(problem,
             Compile($"public class WareBusiness : WareBusinessBase<int> {{ protected override void OnRefresh() {{ {code} }} }}"));
@@ -65,6 +66,8 @@ public sealed class ScreenClassesTests
     [Theory]
     [InlineData("<view>")]
     [InlineData("<view><text key='the-title'/></view>")]
+    [InlineData("<view><text key='Title'/><text key='Title'/></view>")]
+    [InlineData("<view><txet key='Title'/></view>")]
     public void A_broken_view_is_named(string view) => Assert.StartsWith("Shop.xml: ", Compile("", view));
 
     [Fact]
@@ -99,8 +102,9 @@ public sealed class ScreenClassesTests
         CSharpGeneratorDriver.Create([new ScreenClasses().AsSourceGenerator()],
             [new Source("Shop.xml", view), new Source("kit.styles", Sheet)])
             .RunGeneratorsAndUpdateCompilation(compilation, out var complete, out var problems);
-        return string.Join("\n", problems.Concat(complete.GetDiagnostics()).Where(problem => problem.Severity == DiagnosticSeverity.Error)
-            .Select(problem => problem.GetMessage()).Distinct());
+        // The start shows what the compiler says only where nothing is wrong with the views.
+        return string.Join("\n", (problems.IsEmpty ? complete.GetDiagnostics() : problems)
+            .Where(problem => problem.Severity == DiagnosticSeverity.Error).Select(problem => problem.GetMessage()).Distinct());
     }
 
     internal sealed class Source(string path, string text) : AdditionalText

@@ -60,7 +60,8 @@ public sealed class TableRulesTests
     [InlineData("Fetters", 1, "ColorTip", "15%", "the text says 15%, but no number of 22010 does")]
     [InlineData("Fetters", 1, "Condition", "同时在场：脉冲塔、电塔", "the card 2003 is called 电弧塔")]
     [InlineData("ChapterSectionLevel", 50000000, "NeedResource", "", "entering costs one item; 30000-0 is free")]
-    [InlineData("ChapterSectionLevel", 50000000, "NextChapterId", "", "no way leads to this level: another one names it as its NextChapterId", "Id")]
+    [InlineData("ChapterSectionLevel", 50000000, "NextChapterId", "",
+        "no way leads to this level: another one names it as its NextChapterId", "Id")]
     [InlineData("ChapterSectionLevel", 50000000, "DefaultSpawnAssetsSer", "DropBix", "the group CombatAsset has no asset DropBix")]
     [InlineData("ChapterSectionLevel", 50000000, "MonsterNumberIndex", "", "a star asks for 1000, but the bastion has 0", "Conditions")]
     [InlineData("ChapterSectionLevel", 50000001, "UIPosSer", "-620,-60", "the button of 1-1 防波堤 is there, too")]

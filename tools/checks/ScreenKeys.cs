@@ -1,4 +1,7 @@
 using System.Reflection;
+using System.Text;
+using System.Text.RegularExpressions;
+using Engine.Canvas;
 using Engine.Objects;
 using Framework.Ui;
 using Game.Screens;
@@ -6,9 +9,14 @@ using Orvek.UIControls;
 
 namespace Tools;
 
-/// <summary>A control must be what the class of its screen, or of its list item, takes it for: a view may say that with "as".</summary>
+/// <summary>
+/// A control must be what the class of its screen, or of its list item, takes it for: a view may say that with "as". If it is a button that
+/// players see, the class does something when it is pressed.
+/// </summary>
 public sealed class ScreenKeys : IContentCheck
 {
+    private const BindingFlags Members = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
+
     private static readonly MethodInfo Make = typeof(UiPropertyFactory).GetMethod(nameof(UiPropertyFactory.Create))!;
 
     public IEnumerable<string> FindProblems(ContentFolder content)
@@ -16,16 +24,12 @@ public sealed class ScreenKeys : IContentCheck
         CanvasPropertyFactory.Initilize();
         return from source in content.Assets
                from view in FindViews(source.Asset as GameObject)
-               let file = Path.GetFileNameWithoutExtension(source.File)
-               let name = view is not UiListitem
-                   ? file + "ViewBase"
-                   : (view.GameObject == source.Asset ? file : view.Name) + "BusinessBase`1"
-               let known = typeof(UIDefines).Assembly.GetType($"{typeof(UIDefines).Namespace}.{name}")
-               where known != null
+               let user = FindClass(source, view)
+               where user != null
                from element in view.elements.elements
-               let kind = known.GetField("m_" + element.Key, BindingFlags.Instance | BindingFlags.NonPublic)?.FieldType
-               where kind != null && !Fits(element, kind)
-               select $"{source}: {element.Key} is a {element.Element!.GetType().Name}, which can't be used as {kind.Name}";
+               let problem = FindProblem(element, user)
+               where problem != null
+               select $"{source}:{FindLine(source, element.Key)}: {problem}";
     }
 
     private static List<UiViewComponent> FindViews(GameObject? asset)
@@ -35,7 +39,36 @@ public sealed class ScreenKeys : IContentCheck
         return views;
     }
 
+    private static Type? FindClass(AssetSource source, UiViewComponent view)
+    {
+        var file = Path.GetFileNameWithoutExtension(source.File);
+        var name = view is not UiListitem ? file + "View" : (view.GameObject == source.Asset ? file : view.Name) + "Business";
+        return typeof(UIDefines).Assembly.GetType($"{typeof(UIDefines).Namespace}.{name}");
+    }
+
+    private static string? FindProblem(UiElement element, Type user)
+    {
+        if (user.GetField("m_" + element.Key, Members)?.FieldType is { } kind && !Fits(element, kind))
+            return $"{element.Key} is a {element.Element!.GetType().Name}, which can't be used as {kind.Name}";
+        var handler = $"On{char.ToUpperInvariant(element.Key[0])}{element.Key[1..]}Click";
+        return element.Element is Button button && IsShown(button.Transform) && !IsWritten(handler) && !IsWritten("OnClicked")
+            ? $"nothing happens when {element.Key} is pressed: the class {user.Name} has no {handler}"
+            : null;
+
+        // The build makes an empty one in the base class.
+        bool IsWritten(string method) =>
+            user.GetMethod(method, Members) is { } written && written.DeclaringType!.Name.Split('`')[0] != user.Name + "Base";
+    }
+
     private static bool Fits(UiElement element, Type kind) =>
         Make.MakeGenericMethod(kind).Invoke(UiPropertyFactory.Instance, [element]) is IUiProperty property
             && property.Initialize(element.Key, element, null!, false);
+
+    private static bool IsShown(Transform? part) => part == null || (part.GameObject.IsActive && IsShown(part.Parent));
+
+    private static int FindLine(AssetSource source, string key)
+    {
+        var text = Encoding.UTF8.GetString(source.Bytes);
+        return 1 + text.AsSpan(0, Regex.Match(text, $"""\bkey\s*=\s*["']{key}["']""").Index).Count('\n');
+    }
 }

@@ -5,7 +5,9 @@ using Orvek.UIControls;
 
 namespace Tools;
 
-/// <summary>A screen hangs on a mount of the view around it, or on the one beside the tab that shows it.</summary>
+/// <summary>
+/// The game knows each screen by a key. It hangs on a mount of the view around it, or on the one beside the tab that shows it.
+/// </summary>
 public sealed class ScreenMounts : IContentCheck
 {
     public IEnumerable<string> FindProblems(ContentFolder content)
@@ -17,7 +19,14 @@ public sealed class ScreenMounts : IContentCheck
                    where view != null && !tabs.Exists(tab => tab.Screen == key.Name)
                        && !content.Assets.Exists(other => other != view && HasMount(other, key.Layer))
                    select $"{view}: no other view has the mount {key.Layer.Mount}, on which this screen is shown";
-        return lost.Concat(
+        var known = UIKey.All.Select(key => key.Name).ToHashSet();
+        var windows = content.Assets.SelectMany(source => source.Records).Select(one => one.Record).OfType<UiWindowWrapper>()
+            .Select(window => window.View?.Guid).ToHashSet();
+        var unknown = from source in content.Assets
+                      let view = ViewOf(source)
+                      where windows.Count > 0 && view is UiPanel && !known.Contains(source.Address) && !windows.Contains(source.Guid)
+                      select $"{source}: nothing can open this screen before UIDefines has a line for {source.Address}";
+        return lost.Concat(unknown).Concat(
             from tab in tabs
             where content.Find(tab.Screen) == null
             select $"{tab.Host}: there is no view {tab.Screen}, which a tab shows");

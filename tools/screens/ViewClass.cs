@@ -74,6 +74,9 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
         public string Name => char.ToUpperInvariant(Key[0]) + Key.Substring(1);
     }
 
+    /// <summary>The view that it is made from.</summary>
+    public string File { get; set; } = "";
+
     /// <summary>The class that programmers derive from the generated one. As long as there is none, it is generated too.</summary>
     public string OwnClass => Name + (IsItem ? "Business" : "View");
 
@@ -100,6 +103,8 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
     private static void Collect(XElement element, StyleSheet styles, List<Keyed> elements, List<XElement> inner)
     {
         // A component may have an attribute of its own called key, which isn't that of an element.
+        if (char.IsLower(element.Name.LocalName[0]) && element.Attribute("key") != null && !styles.HasElement(element))
+            throw new XmlException($"there is no element <{element.Name.LocalName}>");
         foreach (var attribute in styles.HasElement(element) ? element.Attributes() : [])
         {
             var path = attribute.Name.LocalName.Split('.');
@@ -107,6 +112,8 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
                 continue;
             if (!attribute.Value.All(letter => char.IsLetterOrDigit(letter) || letter == '_'))
                 throw new XmlException($"code can't name the key {attribute.Value}: only letters, digits and _ belong in it");
+            if (elements.Exists(other => other.Key == attribute.Value))
+                throw new XmlException($"the key {attribute.Value} stands here twice");
             var control = path.Length == 1 ? styles.FindControl(element)
                 : styles.FindPart(element, path[0]) is { } part ? styles.FindControl(part) : "";
             var property = path.Length == 1 ? (string?)element.Attribute("as") : null;

@@ -169,6 +169,9 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
         m_BuildIconRect.Transform.LocalPosition = _iconPlace + new float3(0, type.IconOffsetY, 0);
     }
 
+    /// <summary>Buildings produce by themselves: the button only tells how far they are.</summary>
+    protected override void OnProduceClick() { }
+
     private void SetMode(CityBuildInfoMountMode mode)
     {
         CloseUpgradeScreen();

@@ -103,7 +103,8 @@ internal static partial class CardRules
         if (FindReads(tables, skill) is not { } read)
             return;
         var unread = $"neither {skill.EntityID} nor what that spawns with its numbers reads";
-        var shown = Slot().Matches(skill.Des).SelectMany(slot => slot.Value.Trim('{', '}', '[', ']').Split(',')).Select(int.Parse).ToHashSet();
+        var shown = Slot().Matches(skill.Des)
+            .SelectMany(slot => slot.Value.Trim('{', '}', '[', ']').Split(',')).Select(int.Parse).ToHashSet();
         foreach (var place in shown)
         {
             var isThere = levels.TrueForAll(level => level.GetNumbers().ElementAtOrDefault(place) != 0);

@@ -21,7 +21,10 @@ internal static class TechnologyRules
             tables.Refuse(technology, nameof(technology.Id), "more than one technology leads here");
         var roots = all.FindAll(technology => leaders[technology] == 0);
         foreach (var technology in roots.Skip(1))
-            tables.Refuse(technology, nameof(technology.Id), $"no technology names this one as its NextTechnology, and the tree begins with {roots[0].Id}");
+        {
+            tables.Refuse(technology, nameof(technology.Id),
+                $"no technology names this one as its NextTechnology, and the tree begins with {roots[0].Id}");
+        }
         if (roots.Count > 1 || leaders.Values.Max() > 1)
             return;
         var reached = new HashSet<Technology>();

@@ -86,8 +86,6 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
         _isLeaving = _isDrag = false;
         ChapterLevelBack = false;
         m_GroupBtnContainer.Active = UIDefines.HasView(UIDefines.NewCardFormationPanel);
-        // The shop can't be opened from here.
-        m_ShopBtnContainer.Active = false;
         ShowResources();
         FindOpenSections();
         LoadPictures();
