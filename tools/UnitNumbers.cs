@@ -25,17 +25,20 @@ public sealed partial class UnitNumbers(string root)
         return Encoding.Latin1.GetBytes(Column().Replace(text, match =>
         {
             var line = 1 + text.AsSpan(0, match.Index).Count('\n');
-            var cell = Read(match.Groups["table"].Value).Find(cells => cells[0].Text == row)
+            var cell = ReadTable(match.Groups["table"].Value).Find(cells => cells[0].Text == row)
                 ?.Find(cell => cell.Name == match.Groups["column"].Value)
                 ?? throw new ContentException($"{file}:{line}: {match.Value}: there is no row {row} with this column");
-            var factor = match.Groups["factor"] is { Success: true } times ? int.Parse(times.Value, CultureInfo.InvariantCulture) : 1;
-            return float.TryParse(cell.Text, CultureInfo.InvariantCulture, out var number)
-                ? (factor * number).ToString(CultureInfo.InvariantCulture)
+            // Sums of decimal numbers are exact.
+            return decimal.TryParse(cell.Text, CultureInfo.InvariantCulture, out var number)
+                ? (Read(match.Groups["factor"], 1) * number + Read(match.Groups["more"], 0)).ToString(CultureInfo.InvariantCulture)
                 : throw cell.Error($"'{cell.Text}' is no number");
         }));
     }
 
-    private List<List<AuthoredValue>> Read(string table)
+    private static int Read(Group number, int otherwise) =>
+        number.Success ? int.Parse(number.Value, CultureInfo.InvariantCulture) : otherwise;
+
+    private List<List<AuthoredValue>> ReadTable(string table)
     {
         var file = $"tables/{table}.csv";
         if (!_tables.TryGetValue(file, out var rows))
@@ -44,7 +47,7 @@ public sealed partial class UnitNumbers(string root)
     }
 
     [GeneratedRegex("""
-        "((?<factor>\d+) \* )?(?<table>CardNumber|MonsterNumber)\.(?<column>\w+)"
+        "((?<factor>\d+) \* )?(?<table>CardNumber|MonsterNumber)\.(?<column>\w+)( \+ (?<more>\d+))?"
         """)]
     private static partial Regex Column();
 }

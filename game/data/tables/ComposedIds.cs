@@ -22,6 +22,8 @@ public static class UnitNumberIds
     public static int At(int unit, int level) => unit * Levels + level;
 
     public static int UnitOf(int id) => id / Levels;
+
+    public static int LevelOf(int id) => id % Levels;
 }
 
 /// <summary>

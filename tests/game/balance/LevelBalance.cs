@@ -70,12 +70,12 @@ public sealed class LevelBalance : IDisposable
         foreach (var level in BalanceTable.TakeShare(Asked))
         {
             var numbers = level.GetMonsterNumberIndexList();
-            var now = numbers[0] % 1000;
+            var now = UnitNumberIds.LevelOf(numbers[0]);
             var tried = new SortedDictionary<int, string>();
             for (var threat = now; !tried.ContainsKey(threat) && threat is > 0 and <= MostThreat;)
             {
-                level.MonsterNumberIndex = string.Join('|', numbers.Select(number =>
-                    number / 1000 * 1000 + Math.Clamp(number % 1000 + threat - now, 1, MostThreat)));
+                level.MonsterNumberIndex = string.Join('|', numbers.Select(number => UnitNumberIds.At(
+                    UnitNumberIds.UnitOf(number), Math.Clamp(UnitNumberIds.LevelOf(number) + threat - now, 1, MostThreat))));
                 var ends = Play(level, PlainPlayer.Beginner, ThreatRuns);
                 tried[threat] = $"{Describe(ends)}, one spot {Describe(Play(level, PlainPlayer.Narrow, ThreatRuns))}";
                 threat += 4 * ends.Count(end => end.IsWon) >= 3 * ends.Count ? 1 : -1;

@@ -11,7 +11,7 @@ public sealed class LifeBalance
     /// <summary>The breach is counted like a difficulty behind the others.</summary>
     private const int Breach = 4;
 
-    private const int Coin = 4001, Energy = 30000, Steel = 30003, Stone = 30004, Institute = 10140, Book = 202;
+    private const int Book = 202;
 
     /// <summary>Between two fights, in seconds: he looks at what he has won, and chooses the next one.</summary>
     private const float Break = 35;
@@ -99,7 +99,7 @@ public sealed class LifeBalance
             var studies = city.Find<TechnologyDataManager>().FindNum(new TechnologyStudiedFilter());
             var text = string.Concat(Enumerable.Range(1, Breach).Select(kind => $"{won[kind].Count(),5}"))
                 + $"  {_wins,4} {_losses,4}  {new PlainTeam(city).Now.Average(card => card.Level),5:0.0}"
-                + $"  {PlainMayor.LevelOf(city, Institute),9} {studies,7}"
+                + $"  {PlainMayor.LevelOf(city, (int)BuildTypeId.Institute),9} {studies,7}"
                 + $"{DescribeStock()}  {string.Join(", ", _lacks.Select(lack => $"{lack.Key} {lack.Value}×"))}";
             _lacks.Clear();
             return text;
@@ -115,7 +115,7 @@ public sealed class LifeBalance
         }
 
         private string DescribeStock() =>
-            string.Concat(new[] { Coin, Energy, Steel, Stone }.Select(item => $"{city.Items.GetItemNum(item),7}"));
+            string.Concat(new[] { ItemIds.Coin, ItemIds.Energy, ItemIds.Steel, ItemIds.Stone }.Select(item => $"{city.Items.GetItemNum(item),7}"));
 
         private IEnumerable<ChapterSectionLevelEntityGen> Rows => city.Find<ChapterSectionLevelDBModelGen>().Values;
 
@@ -142,7 +142,7 @@ public sealed class LifeBalance
         private void Shop()
         {
             var book = city.Find<ShopDBModelGen>().GetData(Book)!;
-            while (city.Items.GetItemNum(Coin) > 2 * book.BuyItemCount && city.Items.Buy(book).IsDone)
+            while (city.Items.GetItemNum(ItemIds.Coin) > 2 * book.BuyItemCount && city.Items.Buy(book).IsDone)
             {
             }
         }

@@ -5,8 +5,8 @@ namespace Game.Tests;
 /// <summary>Fights one after the other, each with the cards of whom its level is meant for, or with others.</summary>
 public sealed class PlainFights : IDisposable
 {
-    /// <summary>The breach opens to whoever has won so many levels; he wins some more before each of its levels.</summary>
-    private const int FirstChapter = 6, BetweenBreaches = 3;
+    /// <summary>The levels of the story that a player wins before each further level of the breach.</summary>
+    private const int BetweenBreaches = 3;
 
     /// <summary>An attack mode of cards.</summary>
     private const int GroundAndAir = 3;
@@ -25,7 +25,7 @@ public sealed class PlainFights : IDisposable
         Teams = _team.Climb();
         var story = Teams.Values.ToList();
         foreach (var (i, level) in Levels.Where(level => level.IsRogue).Index())
-            Teams[level.Id] = story[FirstChapter + BetweenBreaches * i];
+            Teams[level.Id] = story[PlainTeam.FirstChapter + BetweenBreaches * i];
     }
 
     public List<ChapterSectionLevelEntityGen> Levels { get; }

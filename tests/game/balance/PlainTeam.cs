@@ -14,7 +14,8 @@ public sealed class PlainTeam(City city)
     /// <summary>The cards that a plain player likes best. He takes the first six of those that he has.</summary>
     public static readonly int[] Liked = [2001, 2002, 2005, 2011, 2003, 2014, 2012, 2004, 2010, 2007, 2009, 2008, 2015, 2013, 2016, 2006];
 
-    private const int FirstChapter = 6;
+    /// <summary>The levels of the first chapter, behind which the breach opens.</summary>
+    public const int FirstChapter = 6;
 
     private readonly CardDataManager _cards = city.Find<CardDataManager>();
     private readonly TaskDataManager _tasks = city.Find<TaskDataManager>();
