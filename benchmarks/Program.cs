@@ -9,6 +9,8 @@ if (args is [])
     BoundTable.Print("");
 else if (args is ["Play"])
     PlayBenchmark.Run();
+else if (args is ["Play", "--generics"])
+    PlayBenchmark.Run(notesGenerics: true);
 else if (args is [var name] && !name.StartsWith('-'))
     BoundTable.Print(name);
 else

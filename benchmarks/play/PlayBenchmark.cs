@@ -9,8 +9,11 @@ namespace Benchmarks.Play;
 internal static class PlayBenchmark
 {
     private static readonly string Client = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../Client/release/Client"));
+    private static readonly string Generics =
+        Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../benchmarks/play/generics"));
 
-    public static void Run()
+    /// <param name="notesGenerics">Notes for the precompiler which generic methods are used. That needs a slower game.</param>
+    public static void Run(bool notesGenerics = false)
     {
         var data = Directory.CreateTempSubdirectory("player-");
         using var display = Environment.GetEnvironmentVariable("DISPLAY") is { Length: > 0 } ? null : new VirtualDisplay(1280, 720);
@@ -19,6 +22,11 @@ internal static class PlayBenchmark
         start.Environment["XDG_DATA_HOME"] = data.FullName;
         // Whoever plays for the first time has no programs yet that the graphics driver has kept.
         start.Environment["MESA_SHADER_CACHE_DIR"] = data.FullName;
+        if (notesGenerics)
+        {
+            start.Environment["DOTNET_ReadyToRun"] = "0";
+            start.Environment[UsedGenerics.FolderVariable] = Generics;
+        }
         if (display != null)
             start.Environment["DISPLAY"] = display.Name;
         using (var game = Process.Start(start)!)

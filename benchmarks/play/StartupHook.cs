@@ -9,6 +9,11 @@ internal static class StartupHook
 
     public static void Initialize()
     {
+        if (Environment.GetEnvironmentVariable(UsedGenerics.FolderVariable) is { } folder)
+        {
+            var generics = new UsedGenerics();
+            AppDomain.CurrentDomain.ProcessExit += (_, _) => generics.Write(folder);
+        }
         var table = new PhaseTable("start");
         FrameLoop.Began += () =>
         {
