@@ -108,10 +108,21 @@ in vec2 uv;
 #endif
 layout(location = 0) out vec4 picture;
 
+#ifdef _DETAIL
+// The lines between tiles as the first smaller copy of the ground's picture shows them. Working them out costs less than to look there. To the
+// left the picture has a tile of paving, to the right one of wild land.
+const float PIXELS = 32.0, PAVED_LINE = 0.044, WILD_LINE = 0.014;
+float betweenLines() {
+    vec2 fromMiddle = abs(fract(uv * vec2(2.0, 1.0)) - 0.5);
+    float line = clamp((max(fromMiddle.x, fromMiddle.y) - 0.5) * PIXELS + 1.5, 0.0, 1.0);
+    return 1.0 - line * (uv.x < 0.5 ? PAVED_LINE : WILD_LINE);
+}
+#endif
+
 void main() {
     picture = vec4(mix(lit, shaded, coveredAt(seen)), cover);
 #ifdef _DETAIL
-    picture.rgb *= textureLod(_DetailMap, uv, 1.0).rgb;
+    picture.rgb *= betweenLines();
 #ifdef _FOOTPRINTS
     picture.rgb *= 1.0 + dot(leanOfPrints(), _SunDirection.xz);
 #endif

@@ -8,7 +8,7 @@ public static class GroundPicture
     /// <summary>The size of a tile, and the width of the lines along its edges, in pixels.</summary>
     private const int Pixels = 64, Line = 1;
 
-    /// <summary>The brightness of the grid lines on paving and on wild land.</summary>
+    /// <summary>The brightness of the grid lines on paving and on wild land. Lit.glsl works them out by itself in quick pictures.</summary>
     private const float PavedLine = 0.82f, WildLine = 0.94f;
 
     private static Texture2D? _tiles, _soft;
