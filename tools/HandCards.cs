@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Text.Json;
 using Engine.Content;
 using Game.Data;
@@ -14,21 +13,20 @@ internal static class HandCards
     {
         if (content.Find(Table) is not { } table)
             yield break;
-        foreach (var row in TableKind.ReadSheet(table.Bytes, table.File).Skip(2))
+        var sheet = TableKind.ReadSheet(table.Bytes, table.File);
+        foreach (var row in sheet.Skip(2))
         {
-            // Others tell of cards without a unit.
-            if (content.Assets.Find(source => $"{source.Id}" == row[0].Text) is { } unit)
+            // Others tell of broken rows, and of cards without a unit.
+            if (row.Count == sheet[0].Count && content.Assets.Find(source => $"{source.Id}" == row[0].Text) is { } unit)
                 yield return Make(table, row, unit);
         }
     }
 
     private static AssetSource Make(AssetSource table, List<AuthoredValue> row, AssetSource unit)
     {
-        var prop = Read("PropId");
+        var id = CardPartIds.PropOf(unit.Id!.Value);
         // Towers and heroes are put on other ground.
         var aim = AuthoredValue.Parse(unit.Bytes, unit.File)["data"]?["Template"]?.Text;
-        if (!int.TryParse(prop.Text, CultureInfo.InvariantCulture, out var id))
-            throw prop.Error($"'{prop.Text}' is no whole number");
         var card = AssetSource.OfRecord($"{table}/{id}", $"card/{id}", "EntityDataAsset", $$"""
             "data": {
               "Name": {{JsonSerializer.Serialize(Read("Name").Text)}},

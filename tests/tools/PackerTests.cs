@@ -226,7 +226,7 @@ public sealed class PackerTests : IDisposable
         Assert.Equal(5.2f, tower.data.Read<PhysicsTriggerCylinderWrapper>()!.Diameter);
 
         WriteTower("CardNumber.Reach");
-        Assert.Equal("Tower.json:4: \"CardNumber.Reach\": there is no row 2099001 with this column", Assert.Single(Pack(complete: true)));
+        Assert.Equal("Tower.json:4: \"CardNumber.Reach\": CardNumber has no column Reach", Assert.Single(Pack(complete: true)));
 
         void WriteTower(string diameter) => Write("Tower.json", $$"""
             { "$type": "EntityDataAsset", "$id": 2099, "data": { "Name": "Tower", "components": [

@@ -45,7 +45,7 @@ public sealed class TableRulesTests
     [InlineData("CityBuildingConfig", 1004000, "Id", "1004050", "there is no CityBuildingConfig 1004000", "Id", "CityBuildBaseInfo")]
     [InlineData("CityBuildingConfig", 1004003, "Id", "1004050", "there is no CityBuildingConfig 1004003", "Id", "CityBuildBaseInfo")]
     [InlineData("CardBaseInfo", 2011, "HomeHeroId", "-1",
-        "no card has this HomeHeroId, from which the hero takes his name and numbers", "Id", "HeroInfo")]
+        "0 cards have this HomeHeroId, but the hero takes name and numbers from one", "Id", "HeroInfo")]
     [InlineData("HeroInfo", 2101, "ModelAsset", "nobody", "there is no asset nobody")]
     [InlineData("CardSkill", 20011, "Des", "造成{13}点伤害。", "the text shows the number 13, which is 0")]
     [InlineData("SkillNumber", 2001302, "Number11", "0.925",

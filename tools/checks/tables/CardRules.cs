@@ -29,8 +29,8 @@ internal static partial class CardRules
         foreach (var hero in tables.All<Hero>())
         {
             tables.ReferAll<HeroSkillEntityGen>(hero, hero.SkillIds);
-            var hasCard = tables.All<Card>().Any(card => card.HomeHeroId == hero.Id);
-            tables.Hold(hasCard, hero, hero.Id, "no card has this HomeHeroId, from which the hero takes his name and numbers");
+            var cards = tables.All<Card>().Count(card => card.HomeHeroId == hero.Id);
+            tables.Hold(cards == 1, hero, hero.Id, $"{cards} cards have this HomeHeroId, but the hero takes name and numbers from one");
             tables.ReferAsset(hero, hero.HeroIconAsset);
             tables.ReferAsset(hero, hero.ModelAsset);
             tables.ReferAsset(hero, hero.RoleAsset);
