@@ -68,7 +68,7 @@ public sealed class TableRulesTests
     [InlineData("MonsterBaseInfo", 3002, "WikiId", "1", "奔刃 has the same")]
     [InlineData("ChapterSectionLevel", 50000000, "ChapterAllTime", "100", "the last enemy comes after 77 s, so 85 are right")]
     [InlineData("ChapterSectionLevel", 50000000, "UnlockHero", "",
-        "no level gives this card, so it must be owned from the start", "DefaultUnlock", "CardBaseInfo")]
+        "no level gives this card as its UnlockHero, so it must be owned from the start", "DefaultUnlock", "CardBaseInfo")]
     [InlineData("ChapterSection", 101, "StarAward", "1=15-5011,2=15-5012", "there is one box such as 3=15-5011")]
     [InlineData("ChapterSection", 101, "StarAward", "1=19-5011,2=15-5012,3=15-5013", "the box asks for 19 stars, but there are 18")]
     [InlineData("CityBuildingConfig", 1001001, "SpawnData", "",

@@ -75,7 +75,7 @@ internal static partial class CardRules
         var canStandThere = card.Formation != 2 || card.DefaultUnlock;
         tables.Hold(canStandThere, card, card.DefaultUnlock, "a card of the first formation is owned from the start");
         var isGiven = card.DefaultUnlock || tables.All<Level>().Any(level => level.GetUnlockHeroIds().Contains(card.Id));
-        tables.Hold(isGiven, card, card.DefaultUnlock, "no level gives this card, so it must be owned from the start");
+        tables.Hold(isGiven, card, card.DefaultUnlock, "no level gives this card as its UnlockHero, so it must be owned from the start");
         if (card.HomeHeroId != -1)
         {
             tables.ReferConfig(card, card.HomeHeroId);
