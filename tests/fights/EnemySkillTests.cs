@@ -305,6 +305,27 @@ public sealed unsafe class EnemySkillTests
         }
     }
 
+    /// <summary>The lice that come out of it push it away.</summary>
+    [Fact]
+    public void The_white_furnace_comes_back_to_the_bastion_when_it_was_pushed_out_of_reach()
+    {
+        using var fight = Begin("3-6");
+        var bastion = fight.Units.Single(unit => unit.Kind == Bastion);
+        var furnace = fight.Spawn(Furnace, bastion.Place - new float3(7, 0, 4), fight.Find<VertexPathComponent>());
+        fight.PlayUntil(IsBastionStruck, 12);
+        var away = new Translation { Value = bastion.Place - new float3(14, 0, 4) };
+        fight.World.EntityManager.Set(furnace.Entity, away);
+        fight.Play(2);
+        fight.PlayUntil(IsBastionStruck, 20);
+        Assert.Empty(fight.Errors);
+
+        bool IsBastionStruck()
+        {
+            fight.Heal(Furnace, Bastion);
+            return fight.Blows.Exists(blow => (blow.From, blow.To) == (Furnace, Bastion));
+        }
+    }
+
     private static Fight Begin(string level, params int[] cards)
     {
         var fight = new Fight(level, cards);
