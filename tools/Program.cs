@@ -12,7 +12,13 @@ if (args.Length < 3)
 ContentAssembly.Register(typeof(GameApp).Assembly);
 ContentAssembly.Register(typeof(Init).Assembly);
 Log.InitLogger(new EngineLogger());
+// What the checks make worlds say is among the problems.
+var (console, log) = (Console.Error, new StringWriter());
+Console.SetError(TextWriter.Synchronized(log));
 var problems = Packer.Pack(args[0], args[1], args[2], complete: args.Contains("--complete"));
+Console.SetError(console);
+if (problems.Count == 0)
+    Console.Error.Write(log);
 var list = Path.Combine(AppContext.BaseDirectory, "../../../types.md");
 if (File.GetLastWriteTimeUtc(list) < TypeList.Sources.Max(File.GetLastWriteTimeUtc))
     File.WriteAllLines(list, TypeList.Write());

@@ -21,7 +21,9 @@ public sealed partial class UnitNumbers(string root)
         var text = Encoding.Latin1.GetString(json);
         if (!Column().IsMatch(text))
             return json;
-        var row = $"{UnitNumberIds.At(unit ?? 0, 1)}";
+        if (unit == null)
+            throw new ContentException($"{file}: without an $id, it has no rows to take numbers from");
+        var row = $"{UnitNumberIds.At(unit.Value, 1)}";
         return Encoding.Latin1.GetBytes(Column().Replace(text, match =>
         {
             var line = 1 + text.AsSpan(0, match.Index).Count('\n');

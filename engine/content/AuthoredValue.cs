@@ -75,7 +75,9 @@ public sealed class AuthoredValue
         }
         catch (JsonException exception)
         {
-            throw new ContentException($"{file}:{exception.LineNumber + 1}: this is no JSON: {exception.Message}", exception);
+            // What follows are the line once more, and advice for programmers.
+            var problem = exception.Message.Split([" LineNumber: ", " Change the reader options"], StringSplitOptions.None)[0];
+            throw new ContentException($"{file}:{exception.LineNumber + 1}: this is no JSON: {problem}", exception);
         }
         catch (InvalidOperationException exception)
         {

@@ -200,11 +200,17 @@ public sealed class PackerTests : IDisposable
         """, "a.json:3: Index: MasterNumber has no slot Beauty")]
     [InlineData("slots.json", """{ "MasterProperty": { "CritDamage": 2 } }""",
         "slots.json:1: MasterProperty.CritDamage: the game's code has 1 for this slot")]
+    [InlineData("a.json",
+        """{ "$type": "PresentationAsset", "data": { "Actions": [ { "$type": "RpPlayAudioByEvent", "AudioEvent": "rung" } ] } }""",
+        "a.json:2: data.Actions[0].AudioEvent: there is no AudioInfo rung; is it ring?")]
+    [InlineData("a.json", """{ "$type": "MixerGroup", "Parent": "CardNumber.Range" }""", "a.json: without an $id")]
     [InlineData("a.doc", "", "a.doc: there is no kind of asset for .doc files")]
     [InlineData("a.txt.meta", "{}", "a.txt.meta: the file that this header belongs to is missing")]
     [InlineData("note.txt.meta", """{ "$adress": "letter" }""", "note.txt.meta:1: $adress: a header has no such field")]
     public void Each_fault_is_named_with_its_file_and_field(string file, string text, string problem)
     {
+        if (text.Contains("AudioEvent"))
+            Write("AudioInfo.csv", "Name\nstring\nring\n");
         if (text.Contains("\"Parent\": \"b\""))
             Write("b.json", """{ "$type": "MixerGroup", "Parent": "a" }""");
         Write("c.json", """{ "$type": "MixerGroup", "$id": 5 }""");
@@ -281,9 +287,12 @@ public sealed class PackerTests : IDisposable
     [InlineData("""{ "$type": "SkillPresentationInstant", "Action": { "$type": "RpPlayFXMap", "Info": { "Mount": "SHOOT" } } }""",
         ".Action: Walker (walker) has no point SHOOT, but ROOT, TOP, CHEST")]
     [InlineData("""{ "$type": "SkillRotateAction", "Type": "Head" }""", ": Walker (walker) aims, but has no part ROTATION")]
-    public void Nobody_is_to_show_what_his_model_lacks(string action, string problem)
+    [InlineData("""{ "$type": "SkillRotateAction", "Type": "Head" }""", ": Walker (walker) has a model without clips", false)]
+    public void Nobody_is_to_show_what_his_model_lacks(string action, string problem, bool hasClips = true)
     {
         WriteWalker();
+        if (!hasClips)
+            Write("walker.model", """{ "about": "", "tiles": [1, 1], "parts": [ { "name": "leg" } ] }""");
         File.Copy(Path.Combine(AppContext.BaseDirectory, "../../../../content/pictures/wreck.webp"), Path.Combine(Source, "wreck.webp"));
         Write("Walker.json", $$"""
             { "$type": "EntityDataAsset", "data": { "Name": "Walker", "components": [ { "$type": "EntityStaticWrapper" },
@@ -296,7 +305,7 @@ public sealed class PackerTests : IDisposable
         for (var run = 0; run < 2; run++)
         {
             Assert.Contains(Pack(complete: true), found => found.StartsWith("Walker.json:6: ", StringComparison.Ordinal)
-                && found.EndsWith($"_Actions[0]._Actions[0]{problem}", StringComparison.Ordinal));
+                && found.Contains($"_Actions[0]._Actions[0]{problem}"));
         }
     }
 

@@ -40,7 +40,7 @@ public sealed class ShownSteps : IContentCheck
         kinds.ForEach(CheckKind);
         foreach (var look in _looks.Values)
             Lifetime.DestroyNow(look.GameObject);
-        return _problems.Select(problem => _places[problem.Key].Error(problem.Value).Message);
+        return _problems.DistinctBy(problem => problem.Value).Select(problem => _places[problem.Key].Error(problem.Value).Message);
     }
 
     private void CheckKind(EntityData kind)
@@ -124,8 +124,8 @@ public sealed class ShownSteps : IContentCheck
         return isMaster == (master != null) ? [master ?? skill] : [];
     }
 
-    private static bool IsEnemy(EntityData kind) => kind.Read<EntityStaticWrapper>()!.Classifies.OfType<CharacterTypeSegment>()
-        .Any(type => type.Value is CharacterType.Monster or CharacterType.Elite or CharacterType.Boss or CharacterType.Vehicle);
+    private static bool IsEnemy(EntityData kind) => kind.Read<EntityStaticWrapper>()?.Classifies.OfType<CharacterTypeSegment>()
+        .Any(type => type.Value is CharacterType.Monster or CharacterType.Elite or CharacterType.Boss or CharacterType.Vehicle) == true;
 
     /// <summary>The record at this place, those inside it, and those of the groups that it calls.</summary>
     private IEnumerable<object> FindAll(AuthoredValue place)
@@ -156,14 +156,14 @@ public sealed class ShownSteps : IContentCheck
         if (!_looks.TryGetValue(model, out var look))
             _looks.Add(model, look = AppearanceAsset.Make(Lifetime.Instantiate((GameObject)model.Asset!)));
         var points = look.dummys as Dummies;
-        if (step is SkillRotateAction && points?.RotationAxises is not { Length: > 0 })
-            return "aims, but has no part ROTATION";
-        if (point != DummyId.ROOT && !Has(point))
-            return $"has no point {point}, but {Join(Enum.GetValues<DummyId>().Where(id => id < DummyId.MAX && Has(id)))}";
-        var clips = look._skinningAnimator?.Controller?.States.Where(state => state.Key.Length > 0).Select(state => state.Key) ?? [];
-        return step is RpAnimator animator && !clips.Contains(animator.trigger.Replace("_Stop", "", StringComparison.Ordinal))
-            ? $"has no clip {animator.trigger}, but {Join(clips)}"
+        var clips = look._skinningAnimator?.Controller?.States.Select(state => state.Key).Where(clip => clip.Length > 0).ToList() ?? [];
+        var lack = step is SkillRotateAction && points?.RotationAxises is not { Length: > 0 } ? "aims, but has no part ROTATION"
+            : point != DummyId.ROOT && !Has(point)
+                ? $"has no point {point}, but {Join(Enum.GetValues<DummyId>().Where(id => id < DummyId.MAX && Has(id)))}"
+            : step is RpAnimator animator && !clips.Contains(animator.trigger.Replace("_Stop", "", StringComparison.Ordinal))
+                ? $"has no clip {animator.trigger}, but {Join(clips)}"
             : null;
+        return lack != null && clips.Count == 0 ? "has a model without clips, which can't show anything" : lack;
 
         bool Has(DummyId id) => points?.GetTransform(id) != null;
 

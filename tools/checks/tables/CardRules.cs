@@ -132,7 +132,7 @@ internal static partial class CardRules
     {
         if (tables.FindConfig<EntityData>(CardPartIds.CardOf(skill.Id)) is not { } unit)
             return null;
-        var own = unit.NestedChildren.Select(child => child.Id).Where(id => id != 0).ToList();
+        var own = unit.NestedChildren.Select(child => child.Id).Where(id => id > 0).ToList();
         var named = tables.ReadLists(skill, skill.EntityID, "|", ' ', 1).ConvertAll(entity => entity[0]);
         foreach (var stranger in named.Except(own))
             tables.Refuse(skill, nameof(skill.EntityID), $"{unit.Name} has no skill {stranger}, but {string.Join(", ", own)}");
