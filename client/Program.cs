@@ -27,6 +27,8 @@ else if (args.Length > 0)
 
 try
 {
+    // It takes as long as opening the window.
+    var catalog = Task.Run(ReadCatalog);
     using var window = new GameWindow(Title, 1280, 720);
     using var splash = new Splash(window, Title);
     try
@@ -39,7 +41,7 @@ try
         // grown city 0.07 in place of 0.06: that isn't worth waking other cores 30 times a second.
         JobSystem.WorkerCount = 0;
         Preferences.Current = new(Path.Combine(DataFolder.Path, "preferences.json"));
-        LoadFirstScene();
+        LoadFirstScene(catalog);
         GameLoop.Run(window, splash);
         return 0;
     }
@@ -56,13 +58,18 @@ catch (PlatformException missing)
     return 1;
 }
 
-static void LoadFirstScene()
+static LocalCatalog ReadCatalog()
 {
     ContentAssembly.Register(typeof(GameApp).Assembly);
     AssetCatalog.RuntimePath = Path.Combine(AppContext.BaseDirectory, "content");
+    return new(Path.Combine(AssetCatalog.RuntimePath, "catalog.json"));
+}
+
+static void LoadFirstScene(Task<LocalCatalog> catalog)
+{
     try
     {
-        AssetCatalog.Current = new LocalCatalog(Path.Combine(AssetCatalog.RuntimePath, "catalog.json"));
+        AssetCatalog.Current = catalog.GetAwaiter().GetResult();
         AssetCatalog.Current.LoadScene(FirstScene).Completed += scene =>
         {
             if (scene.Exception != null)

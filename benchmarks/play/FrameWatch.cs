@@ -6,8 +6,10 @@ using Tests.Shared;
 
 namespace Benchmarks.Play;
 
-/// <summary>What a frame took in milliseconds, and what it was spent on.</summary>
-internal readonly record struct FrameReport(double Cost, string Cause);
+/// <summary>
+/// What a frame took in milliseconds, what the main thread worked for it apart from the driver's drawing, and what most was spent on.
+/// </summary>
+internal readonly record struct FrameReport(double Cost, double Own, string Cause);
 
 /// <summary>
 /// Measures each frame of the running game as the work in it, which other programs don't change as they do its length, and finds out what
@@ -57,27 +59,35 @@ internal sealed class FrameWatch
             cause += $"; compiling {compiling - _compiling:0}";
         if (collecting - _collecting > 1)
             cause += $"; collecting garbage {collecting - _collecting:0}";
+        own -= _draws?.Time ?? 0;
         _draws?.Forget();
         _own = _last;
         _all = all;
         _compiling = compiling;
         _collecting = collecting;
-        return new(cost, cause);
+        return new(cost, own, cause);
     }
 }
 
-/// <summary>Stands before the graphics device and notes which requests take long.</summary>
+/// <summary>Stands before the graphics device and notes how long requests take.</summary>
 internal sealed class DrawWatch(IDrawingDevice next) : IDrawingDevice
 {
     /// <summary>In milliseconds.</summary>
     private const double Long = 5;
 
-    /// <summary>The long requests since the last time that they were forgotten.</summary>
+    /// <summary>The milliseconds that all requests have taken since the last time that they were forgotten.</summary>
+    public double Time { get; private set; }
+
+    /// <summary>The long ones among them.</summary>
     public string What { get; private set; } = "";
 
     public (int Width, int Height) WindowSize => next.WindowSize;
 
-    public void Forget() => What = "";
+    public void Forget()
+    {
+        Time = 0;
+        What = "";
+    }
 
     public bool CanDrawInto(TextureFormat format) => next.CanDrawInto(format);
 
@@ -93,22 +103,32 @@ internal sealed class DrawWatch(IDrawingDevice next) : IDrawingDevice
     {
         var start = Work.Own;
         next.Draw(call);
-        var time = Work.Own - start;
+        var time = Note(start);
         if (time > Long)
             What += $" {time:0} for {call.Mesh.Name} in {call.Material.Name} with {call.Material.Shader.Name},";
     }
 
     public void Compute(ComputeShader shader, int kernel, int3 groups) => next.Compute(shader, kernel, groups);
 
-    public void Copy(RenderTexture source, RenderTexture target) => next.Copy(source, target);
+    public void Copy(RenderTexture source, RenderTexture target)
+    {
+        var start = Work.Own;
+        next.Copy(source, target);
+        Note(start);
+    }
 
-    public void Read(RenderTexture source, Span<byte> pixels) => next.Read(source, pixels);
+    public void Read(RenderTexture source, Span<byte> pixels)
+    {
+        var start = Work.Own;
+        next.Read(source, pixels);
+        Note(start);
+    }
 
     public void Present(RenderTexture picture)
     {
         var start = Work.Own;
         next.Present(picture);
-        var time = Work.Own - start;
+        var time = Note(start);
         if (time > Long)
             What += $" {time:0} to show it,";
     }
@@ -116,4 +136,11 @@ internal sealed class DrawWatch(IDrawingDevice next) : IDrawingDevice
     public void Free(EngineObject resource) => next.Free(resource);
 
     public void Dispose() => next.Dispose();
+
+    private double Note(double start)
+    {
+        var time = Work.Own - start;
+        Time += time;
+        return time;
+    }
 }

@@ -4,8 +4,8 @@ using System.Runtime;
 namespace Benchmarks.Play;
 
 /// <summary>
-/// Prints a line for each phase of the play: its frames, its memory, and how many methods were compiled meanwhile. Below it stand the other
-/// frames that a player would notice.
+/// Prints a line for each phase of the play: its frames, the most that the game itself did in one of them, its memory, and how many methods
+/// were compiled meanwhile. Below it stand the other frames that a player would notice.
 /// </summary>
 internal sealed class PhaseTable
 {
@@ -22,7 +22,7 @@ internal sealed class PhaseTable
     {
         // The table stands alone: what the game says is left out, but for its errors.
         Console.SetOut(TextWriter.Null);
-        _output.WriteLine($"{"",-32}{"usual",8}{"longest",9}{"memory",9}{"alive",8}{"compiled",10}  the longest frame");
+        _output.WriteLine($"{"",-32}{"usual",8}{"longest",9}{"game",8}{"memory",9}{"alive",8}{"compiled",10}  the longest frame");
         _phase = firstPhase;
         _ = new FrameWatch(_frames.Add);
     }
@@ -33,14 +33,15 @@ internal sealed class PhaseTable
         var costs = _frames.ConvertAll(frame => frame.Cost);
         costs.Sort();
         var longest = _frames.MaxBy(frame => frame.Cost);
+        var own = _frames.Max(frame => frame.Own);
         var compiled = JitInfo.GetCompiledMethodCount();
         _output.WriteLine(string.Create(CultureInfo.InvariantCulture,
-            $"{_phase,-32}{costs[costs.Count / 2],5:0.0} ms{longest.Cost,6:0} ms{Environment.WorkingSet / 1e6,6:0} MB"
-            + $"{GC.GetTotalMemory(false) / 1e6,5:0} MB{compiled - _compiled,10}  {longest.Cause}"));
+            $"{_phase,-32}{costs[costs.Count / 2],5:0.0} ms{longest.Cost,6:0} ms{own,5:0.0} ms"
+            + $"{Environment.WorkingSet / 1e6,6:0} MB{GC.GetTotalMemory(false) / 1e6,5:0} MB{compiled - _compiled,10}  {longest.Cause}"));
         foreach (var frame in _frames)
         {
             if (frame.Cost > Noticed && frame != longest)
-                _output.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{"",40}{frame.Cost,6:0} ms{"",29}{frame.Cause}"));
+                _output.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{"",40}{frame.Cost,6:0} ms{"",37}{frame.Cause}"));
         }
         _phase = phase;
         _compiled = compiled;

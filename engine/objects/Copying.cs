@@ -86,7 +86,7 @@ internal sealed class Copying
                 throw new ArgumentException($"{original} can't be copied: everybody shares it.", nameof(original));
         }
         foreach (var one in _originals)
-            FieldCopier.Of(one.GetType())(one, one.CopyInProgress!, this);
+            FieldCopier.Of(one.GetType()).Copy(one, one.CopyInProgress!, this);
         return original.CopyInProgress!;
     }
 

@@ -68,7 +68,7 @@ internal sealed class RecordCopier(Type type) : DataCopier(type)
 {
     private readonly bool _hasConstructor =
         type.GetConstructor(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic, []) != null;
-    private readonly Action<object, object, Copying> _copyFields = FieldCopier.Of(type);
+    private readonly FieldCopier _fields = FieldCopier.Of(type);
 
     public override object Copy(object original, object? made, Copying work)
     {
@@ -77,7 +77,7 @@ internal sealed class RecordCopier(Type type) : DataCopier(type)
         var type = original.GetType();
         var copy = _hasConstructor ? Activator.CreateInstance(type, true)! : RuntimeHelpers.GetUninitializedObject(type);
         work.Remember(original, copy);
-        _copyFields(original, copy, work);
+        _fields.Copy(original, copy, work);
         return copy;
     }
 }
@@ -100,8 +100,7 @@ internal sealed class ArrayCopier<T>() : DataCopier(typeof(T[]))
 /// <summary>A list, set or dictionary of the runtime, or a class that derives from one.</summary>
 internal sealed class CollectionCopier<TCollection, T>() : DataCopier(typeof(TCollection)) where TCollection : class, ICollection<T>, new()
 {
-    private readonly Action<object, object, Copying>? _copyFields =
-        FieldCopier.IsBase(typeof(TCollection)) ? null : FieldCopier.Of(typeof(TCollection));
+    private readonly FieldCopier? _fields = FieldCopier.IsBase(typeof(TCollection)) ? null : FieldCopier.Of(typeof(TCollection));
 
     public override object Copy(object original, object? made, Copying work)
     {
@@ -111,7 +110,7 @@ internal sealed class CollectionCopier<TCollection, T>() : DataCopier(typeof(TCo
         copy.Clear();
         foreach (var element in (TCollection)original)
             copy.Add(ElementCopier<T>.Copy(element, work));
-        _copyFields?.Invoke(original, copy, work);
+        _fields?.Copy(original, copy, work);
         return copy;
     }
 }
@@ -120,7 +119,7 @@ internal static class ElementCopier<T>
 {
     public static readonly bool IsPlain = FieldCopier.IsPlain(typeof(T));
 
-    private static readonly CopyValue? CopyFields = !IsPlain && typeof(T).IsValueType ? FieldCopier.Compile<CopyValue>(typeof(T)) : null;
+    private static readonly CopyValue? CopyFields = !IsPlain && typeof(T).IsValueType ? FieldCopier.Of(typeof(T)).Compile<CopyValue>() : null;
 
     private delegate void CopyValue(ref T from, ref T to, Copying work);
 

@@ -1,37 +1,71 @@
 using System.Reflection;
 using System.Reflection.Emit;
+using System.Runtime.CompilerServices;
 
 namespace Engine.Objects;
 
 /// <summary>
-/// Copies the fields of one type, with code that is compiled at the type's first copy. Left out are delegates, native memory and
-/// what is marked with <see cref="NonSerializedAttribute"/>: a copy has no listeners yet and must not free what another owns.
+/// Copies the fields of one type. Left out are delegates, native memory and what is marked with <see cref="NonSerializedAttribute"/>: a
+/// copy has no listeners yet and must not free what another owns.
 /// </summary>
-internal static class FieldCopier
+internal sealed class FieldCopier
 {
+    /// <summary>Compiling code for a type takes as long as this many copies without it, and most types are copied a few times.</summary>
+    private const int CopiesWithoutCode = 100;
+
     private const BindingFlags OwnFields =
         BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
     private static readonly MethodInfo Redirect = typeof(Copying).GetMethod(nameof(Copying.Redirect))!;
     private static readonly MethodInfo CopyAny = typeof(Copying).GetMethod(nameof(Copying.Copy))!;
-    private static readonly Dictionary<Type, Action<object, object, Copying>> Compiled = [];
+    private static readonly Dictionary<Type, FieldCopier> All = [];
 
-    /// <summary>The function that copies the fields of an object to its copy.</summary>
-    public static Action<object, object, Copying> Of(Type type)
+    private readonly Type _type;
+    private readonly List<(FieldInfo Field, Way Way)> _fields = [];
+    private Action<object, object, Copying>? _compiled;
+    private int _copies;
+
+    private FieldCopier(Type type)
     {
-        if (!Compiled.TryGetValue(type, out var copy))
-            Compiled.Add(type, copy = Compile<Action<object, object, Copying>>(type));
-        return copy;
+        _type = type;
+        for (var declaring = type; declaring != null && !IsBase(declaring); declaring = declaring.BaseType)
+        {
+            foreach (var field in declaring.GetFields(OwnFields))
+            {
+                if (FindWay(field) is { } way)
+                    _fields.Add((field, way));
+            }
+        }
     }
 
-    /// <summary>A struct's two values are passed by reference.</summary>
-    public static TDelegate Compile<TDelegate>(Type type) where TDelegate : Delegate
+    /// <summary>How the value of a field gets into the copy.</summary>
+    private enum Way { Assign, Redirect, CopyFields, CopyAny }
+
+    public static FieldCopier Of(Type type)
     {
-        var argument = type.IsValueType ? type.MakeByRefType() : typeof(object);
-        var method = new DynamicMethod("Copy" + type.Name, null, [argument, argument, typeof(Copying)], typeof(FieldCopier).Module, true);
+        if (!All.TryGetValue(type, out var copier))
+            All.Add(type, copier = new(type));
+        return copier;
+    }
+
+    /// <summary>Copies from an object to its copy.</summary>
+    public void Copy(object from, object to, Copying work)
+    {
+        if (_compiled == null && _copies++ == CopiesWithoutCode)
+            _compiled = Compile<Action<object, object, Copying>>();
+        if (_compiled != null)
+            _compiled(from, to, work);
+        else
+            CopyOneByOne(from, to, work);
+    }
+
+    /// <summary>Compiles the same for callers who know the type. A struct's two values are passed by reference.</summary>
+    public TDelegate Compile<TDelegate>() where TDelegate : Delegate
+    {
+        var argument = _type.IsValueType ? _type.MakeByRefType() : typeof(object);
+        var method = new DynamicMethod("Copy" + _type.Name, null, [argument, argument, typeof(Copying)], typeof(FieldCopier).Module, true);
         var code = method.GetILGenerator();
-        for (var declaring = type; declaring != null && !IsBase(declaring); declaring = declaring.BaseType)
-            CopyFields(code, declaring, []);
+        CopyFields(code, []);
         code.Emit(OpCodes.Ret);
         return method.CreateDelegate<TDelegate>();
     }
@@ -55,38 +89,63 @@ internal static class FieldCopier
         || type is { IsValueType: true, IsPrimitive: false, IsEnum: false }
             && Array.Exists(type.GetFields(OwnFields), field => IsNative(field.FieldType));
 
-    private static void CopyFields(ILGenerator code, Type declaring, FieldInfo[] path)
+    /// <summary>None for a field that keeps what the copy's constructor put there.</summary>
+    private static Way? FindWay(FieldInfo field)
     {
-        foreach (var field in declaring.GetFields(OwnFields))
+        var type = field.FieldType;
+        if (field.IsDefined(typeof(NonSerializedAttribute)) || type.IsSubclassOf(typeof(Delegate)) || IsNative(type))
+            return null;
+        if (IsPlain(type))
+            return Way.Assign;
+        if (type.IsValueType)
+            return Way.CopyFields;
+        if (type.IsSubclassOf(typeof(EngineObject)))
+            return Way.Redirect;
+        if (DataCopier.IsAuthoredType(type))
+            return Way.CopyAny;
+        if (!field.IsPublic)
+            return null;
+        throw new InvalidOperationException(
+            $"{field.DeclaringType}.{field.Name} can't be copied. " +
+            $"If content makes it, mark {type} as [Authored]; if not, mark the field as [NonSerialized].");
+    }
+
+    private void CopyOneByOne(object from, object to, Copying work)
+    {
+        foreach (var (field, way) in _fields)
         {
-            var type = field.FieldType;
-            if (field.IsDefined(typeof(NonSerializedAttribute)) || type.IsSubclassOf(typeof(Delegate)) || IsNative(type))
-                continue;
-            if (type.IsValueType && !IsPlain(type))
+            var value = field.GetValue(from);
+            if (way == Way.Redirect)
+                value = Copying.Redirect((EngineObject?)value);
+            else if (way == Way.CopyAny)
+                value = work.Copy(value, field.GetValue(to));
+            else if (way == Way.CopyFields && value != null)
             {
-                CopyFields(code, type, [.. path, field]);
-                continue;
+                var copy = field.GetValue(to) ?? RuntimeHelpers.GetUninitializedObject(value.GetType());
+                Of(value.GetType()).CopyOneByOne(value, copy, work);
+                value = copy;
             }
-            if (!DataCopier.IsAuthoredType(type))
+            field.SetValue(to, value);
+        }
+    }
+
+    private void CopyFields(ILGenerator code, FieldInfo[] path)
+    {
+        foreach (var (field, way) in _fields)
+        {
+            if (way == Way.CopyFields)
             {
-                if (!field.IsPublic)
-                    continue;
-                throw new InvalidOperationException(
-                    $"{declaring}.{field.Name} can't be copied. " +
-                    $"If content makes it, mark {type} as [Authored]; if not, mark the field as [NonSerialized].");
+                Of(field.FieldType).CopyFields(code, [.. path, field]);
+                continue;
             }
             Load(code, OpCodes.Ldarg_1, path);
-            if (IsPlain(type))
-                LoadField(code, OpCodes.Ldarg_0, path, field);
-            else if (type.IsSubclassOf(typeof(EngineObject)))
-            {
-                LoadField(code, OpCodes.Ldarg_0, path, field);
-                code.Emit(OpCodes.Call, Redirect);
-            }
-            else
-            {
+            if (way == Way.CopyAny)
                 code.Emit(OpCodes.Ldarg_2);
-                LoadField(code, OpCodes.Ldarg_0, path, field);
+            LoadField(code, OpCodes.Ldarg_0, path, field);
+            if (way == Way.Redirect)
+                code.Emit(OpCodes.Call, Redirect);
+            else if (way == Way.CopyAny)
+            {
                 LoadField(code, OpCodes.Ldarg_1, path, field);
                 code.Emit(OpCodes.Call, CopyAny);
             }

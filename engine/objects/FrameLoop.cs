@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Diagnostics;
 using Engine.Machine;
 
 namespace Engine.Objects;
@@ -10,6 +11,7 @@ namespace Engine.Objects;
 public static class FrameLoop
 {
     private static readonly ConcurrentQueue<Action> Posted = new();
+    private static readonly AutoResetEvent HasNews = new(false);
     private static readonly List<Behaviour> Starting = [];
     private static readonly MomentList Frames = new(Moments.Frame);
     private static readonly MomentList FixedSteps = new(Moments.FixedStep);
@@ -55,8 +57,28 @@ public static class FrameLoop
     /// <summary>Tells every behaviour that the program ends.</summary>
     public static void Quit() => TellAll(Moments.Quit);
 
-    /// <summary>Runs an action on the main thread at the start of the next frame. May be called from any thread.</summary>
-    public static void Post(Action action) => Posted.Enqueue(action);
+    /// <summary>Runs an action on the main thread, at the latest at the start of the next frame. May be called from any thread.</summary>
+    public static void Post(Action action)
+    {
+        Posted.Enqueue(action);
+        HasNews.Set();
+    }
+
+    /// <summary>
+    /// Waits for the next frame and runs what is posted meanwhile. Assets that need each other, a long row of them, would else take a frame
+    /// each.
+    /// </summary>
+    public static void WaitFor(TimeSpan time)
+    {
+        var start = Stopwatch.GetTimestamp();
+        while (time - Stopwatch.GetElapsedTime(start) is { TotalMilliseconds: >= 1 } left)
+        {
+            if (Posted.TryDequeue(out var action))
+                Raise(action);
+            else
+                HasNews.WaitOne(left);
+        }
+    }
 
     internal static void Add(Behaviour behaviour, Moments moments)
     {

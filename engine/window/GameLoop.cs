@@ -49,12 +49,10 @@ public static class GameLoop
         Preferences.Current.Save();
     }
 
-    /// <summary>Sleeps away what is left of the frame's time. A late frame doesn't hurry the next.</summary>
+    /// <summary>Waits for what is left of the frame's time. A late frame doesn't hurry the next.</summary>
     private static void Wait(ref long frameStart)
     {
-        var left = TimeSpan.FromSeconds(1.0 / Machine.Screen.TargetFrameRate) - Stopwatch.GetElapsedTime(frameStart);
-        if (left > TimeSpan.Zero)
-            Thread.Sleep(left);
+        FrameLoop.WaitFor(TimeSpan.FromSeconds(1.0 / Machine.Screen.TargetFrameRate) - Stopwatch.GetElapsedTime(frameStart));
         frameStart = Stopwatch.GetTimestamp();
     }
 }

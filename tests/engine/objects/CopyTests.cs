@@ -84,8 +84,11 @@ public sealed class CopyTests : Stage
         public Sheet? Picture;
     }
 
-    [Fact]
-    public void A_copied_tree_refers_to_itself_where_the_original_does_and_shares_what_lies_outside()
+    /// <summary>Fields are copied one by one at first, and by compiled code once there have been many copies.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(200)]
+    public void A_copied_tree_refers_to_itself_where_the_original_does_and_shares_what_lies_outside(int copies)
     {
         var outside = new GameObject("outside");
         var original = GameObject.CreateTemplate("machine");
@@ -110,7 +113,9 @@ public sealed class CopyTests : Stage
         machine.Steps["First"] = loop;
         machine.Prepare(loop.Next, new(1, 2, 3));
 
-        var copy = Lifetime.Instantiate(machine, outside.Transform);
+        var copy = machine;
+        for (var i = 0; i < copies; i++)
+            copy = Lifetime.Instantiate(machine, outside.Transform);
 
         Assert.Equal("machine", copy.Name);
         Assert.Equal(outside.Transform, copy.Transform.Parent);

@@ -61,6 +61,18 @@ public sealed class FrameLoopTests : Stage
     }
 
     [Fact]
+    public void What_is_posted_between_frames_needs_no_frame()
+    {
+        FrameLoop.Post(() =>
+        {
+            Note("asset");
+            FrameLoop.Post(() => Note("what needed it"));
+        });
+        FrameLoop.WaitFor(TimeSpan.FromSeconds(0.1));
+        Assert.Equal("asset what needed it", Read());
+    }
+
+    [Fact]
     public void Time_has_one_value_a_frame_and_stands_still_while_paused()
     {
         var a = new GameObject("a").AddComponent<Actor>();
