@@ -91,13 +91,23 @@ internal sealed class DrawWatch(IDrawingDevice next) : IDrawingDevice
 
     public bool CanDrawInto(TextureFormat format) => next.CanDrawInto(format);
 
-    public void SetTarget(RenderTexture colour, RenderTexture? depth) => next.SetTarget(colour, depth);
+    public void SetTarget(RenderTexture colour, RenderTexture? depth)
+    {
+        var start = Work.Own;
+        next.SetTarget(colour, depth);
+        Note(start);
+    }
 
     public void Clear(ClearFlags what, float4 colour) => next.Clear(what, colour);
 
     public void SetView(in ViewValues view) => next.SetView(view);
 
-    public void SetInstances(ReadOnlySpan<float4> data, ReadOnlySpan<InstanceArray> arrays) => next.SetInstances(data, arrays);
+    public void SetInstances(ReadOnlySpan<float4> data, ReadOnlySpan<InstanceArray> arrays)
+    {
+        var start = Work.Own;
+        next.SetInstances(data, arrays);
+        Note(start);
+    }
 
     public void Draw(in DrawCall call)
     {

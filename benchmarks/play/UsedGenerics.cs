@@ -23,10 +23,14 @@ internal sealed class UsedGenerics : EventListener
     /// <summary>The types that have the methods, by the methods' handles.</summary>
     private readonly ConcurrentDictionary<ulong, string> _types = [];
 
-    /// <summary>Writes a file for each floor into the folder: a library with a method that names all those that are to be compiled.</summary>
+    /// <summary>Writes a file for each floor: a library with a method that names all those that are to be compiled.</summary>
     public void Write(string folder)
     {
-        var methods = _types.Select(method => Find(method.Key, method.Value)).OfType<MethodBase>();
+        var methods =
+            from used in _types
+            let method = Find(used.Key, used.Value)
+            where method != null && !IsReplaced(method)
+            select method;
         foreach (var floor in methods.GroupBy(FindFloor).Where(floor => floor.Key != OwnName))
         {
             var library = new PersistedAssemblyBuilder(new("Generics"), typeof(object).Assembly);
@@ -77,6 +81,14 @@ internal sealed class UsedGenerics : EventListener
         var type = Type.GetType(typeName, null, (_, name, _) => FindType(name));
         return type == null ? null : MethodBase.GetMethodFromHandle(RuntimeMethodHandle.FromIntPtr((nint)handle), type.TypeHandle);
     }
+
+    /// <summary>
+    /// Whether the runtime's compiler has better code for a method, or for what it calls. The precompiler hasn't: comparing two values of an
+    /// enum would leave garbage.
+    /// </summary>
+    private static bool IsReplaced(MethodBase method) =>
+        method.DeclaringType!.Name.StartsWith("Enum", StringComparison.Ordinal)
+        || method.CustomAttributes.Any(mark => mark.AttributeType.Name == "IntrinsicAttribute");
 
     /// <summary>None where several libraries have a type of that name.</summary>
     private static Type? FindType(string name)

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Runtime;
 using Engine.Drawing.OpenGl;
 using Engine.Machine;
@@ -24,6 +25,9 @@ public static class Pipeline
     private static readonly List<RendererFeature> Added = [];
     private static readonly CameraFrame Frame = new();
     private static readonly CommandList Commands = new("Pipeline");
+
+    /// <summary>When the frame's drawing began.</summary>
+    private static long _start;
 
     private static bool _isQuick;
     private static IDrawingDevice? _device;
@@ -124,6 +128,7 @@ public static class Pipeline
 
     private static void Render()
     {
+        _start = Stopwatch.GetTimestamp();
         var device = _device!;
         var (width, height) = device.WindowSize;
         Display.Resize(width, height);
@@ -245,7 +250,7 @@ public static class Pipeline
         // The first picture that a player waits for comes before all that is shown later.
         _wasSeen |= isWorld && !_isCovered;
         if (isWorld && _isCovered && _wasSeen)
-            ShaderWarmer.DrawExpected(Runner, picture);
+            ShaderWarmer.DrawExpected(Runner, picture, _start);
         RunPasses(InjectionPoint.AfterTransparents, InjectionPoint.AfterPostProcessing);
         if (picture != target)
         {

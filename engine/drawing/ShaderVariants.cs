@@ -63,7 +63,7 @@ internal static class ShaderWarmer
     private static readonly Mesh Still = MakeMesh();
     private static readonly Mesh Moving = MakeMesh();
 
-    private static bool _hasDrawnExpected;
+    private static bool _hasDrawnExpected, _hasWaited;
 
     /// <summary>What drivers make one program for. The picture is the kind of the main texture.</summary>
     private readonly record struct ProgramKey(int Shader, uint Keywords, RenderState State, object? Picture, ShaderUse Use, int Samples)
@@ -125,21 +125,29 @@ internal static class ShaderWarmer
     }
 
     /// <summary>Has to be called while the world is drawn: programs depend on its shadows and other global textures as well.</summary>
-    public static void DrawExpected(CommandRunner runner, RenderTexture world)
+    /// <param name="runner">Draws them.</param>
+    /// <param name="world">The picture of the world.</param>
+    /// <param name="frameStart">When the frame's drawing began.</param>
+    public static void DrawExpected(CommandRunner runner, RenderTexture world, long frameStart)
     {
+        // A frame that had to wait for programs of its own leaves these to the next.
+        _hasWaited = !_hasWaited && Stopwatch.GetElapsedTime(frameStart).TotalSeconds > LongestCovered;
+        if (_hasWaited)
+            return;
         var start = Stopwatch.GetTimestamp();
-        Span<byte> pixel = stackalloc byte[4];
+        Span<byte> pixels = stackalloc byte[4 * 3 * 3];
         while (Stopwatch.GetElapsedTime(start).TotalSeconds < LongestCovered && Expected.TryDequeue(out var next))
         {
             if (next.Material.IsDestroyed || !Known.Add(ProgramKey.Of(next.Material, next.Use, next.Samples)))
                 continue;
             _hasDrawnExpected = true;
-            var target = next.Samples == 0 ? world : RenderTexture.TakeTemporary(new(1, 1, DepthBits: 24, Samples: next.Samples));
+            // As those of screens, its size is no power of two: drivers make other programs for these.
+            var target = next.Samples == 0 ? world : RenderTexture.TakeTemporary(new(3, 3, DepthBits: 24, Samples: next.Samples));
             Draw(runner, target, next.Material, next.Use, pass: -1, Triangle);
             if (target == world)
                 continue;
             // Drivers need a program to merge the samples, too.
-            runner.Read(target, pixel);
+            runner.Read(target, pixels);
             RenderTexture.ReturnTemporary(target);
         }
     }

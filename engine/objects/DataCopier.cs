@@ -119,7 +119,8 @@ internal static class ElementCopier<T>
 {
     public static readonly bool IsPlain = FieldCopier.IsPlain(typeof(T));
 
-    private static readonly CopyValue? CopyFields = !IsPlain && typeof(T).IsValueType ? FieldCopier.Of(typeof(T)).Compile<CopyValue>() : null;
+    private static readonly CopyValue? CopyFields =
+        !IsPlain && typeof(T).IsValueType ? FieldCopier.Of(typeof(T)).Compile<CopyValue>() : null;
 
     private delegate void CopyValue(ref T from, ref T to, Copying work);
 
