@@ -28,8 +28,11 @@ public static class Packer
             return content.Problems;
         foreach (var type in typeof(IContentCheck).Assembly.GetTypes())
         {
-            if (type.IsClass && type.IsAssignableTo(typeof(IContentCheck)))
-                content.Problems.AddRange(((IContentCheck)Activator.CreateInstance(type)!).FindProblems(content));
+            if (!type.IsClass || !type.IsAssignableTo(typeof(IContentCheck)))
+                continue;
+            // What stops one check may well be named by another.
+            try { content.Problems.AddRange(((IContentCheck)Activator.CreateInstance(type)!).FindProblems(content)); }
+            catch (Exception exception) { content.Problems.Add($"{type.Name} has stopped: {exception.GetBaseException()}"); }
         }
         if (content.Problems.Count > 0)
             return content.Problems;
