@@ -1,4 +1,3 @@
-using Engine.Content;
 using Framework.Base;
 
 namespace Tools;

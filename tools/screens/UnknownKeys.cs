@@ -22,7 +22,7 @@ internal static class UnknownKeys
         var frame = compilation.GetTypeByMetadataName("Framework.Ui." + (view.IsItem ? "AbstractItemBusiness`1" : "AbstractUiBusiness"));
         foreach (var node in user.DeclaringSyntaxReferences.SelectMany(part => part.GetSyntax().DescendantNodes()))
         {
-            if (node is IdentifierNameSyntax name && FindKey(name) is { } key && !keys.Contains(key) 
+            if (node is IdentifierNameSyntax name && FindKey(name) is { } key && !keys.Contains(key)
                 && !Has(user, name.Identifier.Text) && !Has(frame, name.Identifier.Text))
                 yield return (name.GetLocation(), $"{view.File} has no element with the key {key}{Spelling.Suggest(key, keys)}");
             if (node is MethodDeclarationSyntax method && method.Modifiers.Any(SyntaxKind.OverrideKeyword)

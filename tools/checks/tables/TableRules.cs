@@ -1,6 +1,3 @@
-using Engine.Content;
-using Game.Data;
-
 namespace Tools;
 
 /// <summary>The tables fit together, and no cell stops the game.</summary>
