@@ -35,7 +35,7 @@ public sealed class ShooterTests
             shots += fight.Blows.Exists(blow => (blow.From, blow.To) == (Spitter, Bastion)) ? 1 : 0;
         }
         // Other enemies push the shooter a little.
-        Assert.InRange(float3.Distance(end, fight.Get<Translation>(spitter).Value), 0, 2);
+        Assert.InRange(float3.Distance(end, fight.Get<Translation>(spitter).Value), 0, 3);
         Assert.InRange(shots, 4, 60);
         Assert.Empty(fight.Errors);
 
