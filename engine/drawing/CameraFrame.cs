@@ -22,6 +22,12 @@ public sealed class CameraFrame
     /// <summary>What the camera sees. Interface cameras see no scene.</summary>
     public Culling Seen { get; } = new();
 
+    /// <summary>What casts shadows here and may move, and the view through which the sun sees it.</summary>
+    public (Culling Casters, float4x4 Sun)? MovingShadows { get; set; }
+
+    /// <summary>Whether the shadows of what stands still have changed since the last frame.</summary>
+    public bool HasNewShadows { get; set; }
+
     internal List<RenderPass> Passes => _passes;
 
     /// <summary>Adds a pass for this frame. It runs at its point, after those that were added before.</summary>
@@ -44,6 +50,8 @@ public sealed class CameraFrame
         Camera = camera;
         ColourTarget = picture;
         IsHdr = isHdr;
+        MovingShadows = null;
+        HasNewShadows = false;
         _passes.Clear();
     }
 }

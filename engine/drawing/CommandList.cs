@@ -24,6 +24,9 @@ public readonly record struct DrawSettings()
     /// <summary>Leaves out what casts no shadow.</summary>
     public bool CastersOnly { get; init; }
 
+    /// <summary>Leaves out all meshes but those that are divided into cells.</summary>
+    internal bool GroundOnly { get; init; }
+
     public (CompareFunction Compare, bool Writes)? Depth { get; init; }
     public StencilState? Stencil { get; init; }
 }

@@ -14,6 +14,9 @@ internal sealed class CommandRunner(IDrawingDevice device)
     /// <summary>The target that was chosen but not yet set on the device, so that passes that draw nothing cost nothing.</summary>
     private (RenderTexture Colour, RenderTexture? Depth)? _nextTarget;
 
+    /// <summary>Shows some cells of meshes already, which are then not drawn.</summary>
+    public StillGround? Ground { private get; set; }
+
     public void Run(CommandList commands)
     {
         device.SetInstances(commands.Instances.Data, commands.Instances.Arrays);
@@ -41,6 +44,12 @@ internal sealed class CommandRunner(IDrawingDevice device)
     {
         UseTarget();
         device.Clear(what, colour);
+    }
+
+    public void Copy(RenderTexture source, RenderTexture target)
+    {
+        UseTarget();
+        device.Copy(source, target);
     }
 
     public void Read(RenderTexture source, Span<byte> pixels) => device.Read(source, pixels);
@@ -140,7 +149,7 @@ internal sealed class CommandRunner(IDrawingDevice device)
         var (planes, count) = (new Frustum(_view.Projection * _view.View), 0);
         foreach (ref readonly var cell in cells)
         {
-            if (!planes.Sees((cell.Min, cell.Max), toWorld, out _))
+            if (!planes.Sees((cell.Min, cell.Max), toWorld, out _) || Ground?.Shows(cell, toWorld) == true)
                 continue;
             if (count > 0 && _seen[count - 1] is var last && last.FirstIndex + last.IndexCount == cell.Part.FirstIndex)
                 _seen[count - 1] = last with { IndexCount = last.IndexCount + cell.Part.IndexCount };

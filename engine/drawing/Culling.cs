@@ -15,6 +15,8 @@ public sealed class Culling
     /// <summary>The highest queue that is drawn as opaque.</summary>
     public const int LastOpaqueQueue = 2500;
 
+    private static readonly int Frame = ShaderProperty.Id("_frame");
+
     private readonly Dictionary<DrawKey, int> _groupOf = new(DrawKeyComparer.Instance);
     private readonly List<Group> _groups = [];
     private readonly List<(int Group, float Distance, float4x4 Matrix)> _seen = [];
@@ -68,6 +70,7 @@ public sealed class Culling
             ref var group = ref groups[i];
             var queue = group.Key.Material.RenderQueue;
             if ((settings.LayerMask >> group.Key.Layer & 1) == 0 || queue < settings.Queues.From || queue > settings.Queues.To
+                || (settings.GroundOnly && group.Key.Mesh.Cells.IsEmpty)
                 || (settings.CastersOnly ? group.Key.Casting == ShadowCasting.Off : group.Key.Casting == ShadowCasting.ShadowsOnly))
                 continue;
             var mesh = group.Key.Mesh.InstanceId;
@@ -101,6 +104,60 @@ public sealed class Culling
             Emit(commands, settings, group, first, count, 0);
             i += count - 1;
         }
+    }
+
+    /// <summary>A number that changes with the meshes that are divided into cells, and with their materials and places.</summary>
+    internal int DescribeGround()
+    {
+        var sum = 0;
+        foreach (ref readonly var group in CollectionsMarshal.AsSpan(_groups))
+        {
+            var (mesh, material) = (group.Key.Mesh, group.Key.Material);
+            if (mesh.Cells.IsEmpty)
+                continue;
+            sum += HashCode.Combine(
+                mesh.InstanceId, mesh.Version, material.InstanceId, material.Version, material.KeywordMask, PlaceOf(group, 0));
+        }
+        return sum;
+    }
+
+    /// <summary>Adds all that casts shadows, as the sun sees it, and the numbers that tell the places and poses.</summary>
+    internal void DescribeCasters(in float4x4 sun, List<ShadowCaster> casters, List<float4> numbers)
+    {
+        foreach (ref readonly var group in CollectionsMarshal.AsSpan(_groups))
+        {
+            if (group.Key.Casting == ShadowCasting.Off || group.Key.Material.RenderQueue > LastOpaqueQueue)
+                continue;
+            var mesh = group.Key.Mesh;
+            var (min, max) = mesh.Bounds;
+            for (var i = 0; i < group.Count; i++)
+            {
+                var place = PlaceOf(group, i);
+                var first = numbers.Count;
+                numbers.AddRange([place.c0, place.c1, place.c2, place.c3]);
+                if (mesh.Motions is { } motions)
+                {
+                    var poses = MemoryMarshal.Cast<byte, float4>(motions.Pixels);
+                    numbers.AddRange(poses.Slice(FrameOf(group, i) * motions.Width, motions.Width));
+                }
+                var middle = (sun * place).Point((min + max) * 0.5f);
+                casters.Add(new(mesh, new(middle.X, middle.Y), place.Direction(max - min).Length() * 0.5f, first, numbers.Count - first));
+            }
+        }
+    }
+
+    private float4x4 PlaceOf(in Group group, int instance) =>
+        MemoryMarshal.Cast<float4, float4x4>(_instances.Data.Slice(group.FirstMatrix + instance * 4, 4))[0];
+
+    /// <summary>The row of the mesh's motions that an instance shows.</summary>
+    private int FrameOf(in Group group, int instance)
+    {
+        foreach (var array in _instances.Arrays.Slice(group.FirstArray, group.Arrays))
+        {
+            if (array.Property == Frame)
+                return (int)MemoryMarshal.Cast<float4, float>(_instances.Data[array.First..])[instance];
+        }
+        return 0;
     }
 
     private static readonly Comparison<(int Queue, int Sorting, float Distance, int Mesh, int Group, int Instance)> FrontToBack =

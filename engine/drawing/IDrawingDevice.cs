@@ -45,7 +45,7 @@ public interface IDrawingDevice : IDisposable
 
     void Compute(ComputeShader shader, int kernel, int3 groups);
 
-    /// <summary>Copies the whole picture into one that is made alike.</summary>
+    /// <summary>Copies the whole picture, and its depth, into one that is made alike.</summary>
     void Copy(RenderTexture source, RenderTexture target);
 
     /// <summary>Reads the pixels back, from the lowest row up.</summary>

@@ -25,6 +25,7 @@ public static class Pipeline
     private static readonly List<RendererFeature> Added = [];
     private static readonly CameraFrame Frame = new();
     private static readonly CommandList Commands = new("Pipeline");
+    private static readonly StillGround Ground = new();
 
     /// <summary>When the frame's drawing began.</summary>
     private static long _start;
@@ -96,6 +97,7 @@ public static class Pipeline
         _wasSeen = false;
         _canEnlarge = false;
         ShaderWarmer.Forget();
+        Ground.Forget();
         FreeScreen(_device);
         _device = null;
         _runner = null;
@@ -238,7 +240,7 @@ public static class Pipeline
 
         RunPasses(0, InjectionPoint.AfterOpaques);
         if (!camera.IsInterface)
-            DrawScene(new() { LayerMask = _sceneLayers, Queues = (0, Culling.LastOpaqueQueue) });
+            DrawOpaques(isWorld && IsQuick);
         RunPasses(InjectionPoint.AfterOpaques, InjectionPoint.AfterTransparents);
         if (camera.IsInterface)
             DrawSorted(camera);
@@ -296,6 +298,15 @@ public static class Pipeline
     private static void SetView(Camera camera) =>
         Runner.SetView(new(camera.View, camera.Projection, Frame.Width, Frame.Height, Frame.ColourTarget.Format != TextureFormat.RgbaHalf,
             camera.Role == CameraRole.World));
+
+    private static void DrawOpaques(bool canKeepGround)
+    {
+        var settings = new DrawSettings { LayerMask = _sceneLayers, Queues = (0, Culling.LastOpaqueQueue) };
+        if (canKeepGround && Ground.Show(Frame, Runner, settings))
+            Runner.Ground = Ground;
+        DrawScene(settings);
+        Runner.Ground = null;
+    }
 
     private static void DrawScene(in DrawSettings settings)
     {

@@ -67,7 +67,10 @@ public sealed class SceneLight : Behaviour
         }
     }
 
-    internal static void PublishLast() => (Shining.Count > 0 ? Shining[^1]._light : new()).Publish();
+    /// <summary>The light that counts; null where none was set.</summary>
+    internal static Daylight? Last => Shining.Count > 0 ? Shining[^1]._light : null;
+
+    internal static void PublishLast() => (Last ?? new()).Publish();
 
     protected override void OnEnabled()
     {

@@ -15,7 +15,7 @@ namespace Game.Places;
 internal sealed class PaintedPlace
 {
     /// <summary>The size of the cells that are shown or culled as a whole.</summary>
-    private const float CellSize = 6;
+    private const float CellSize = 3;
 
     /// <summary>The height below which everything is hidden by ground or water.</summary>
     private const float Deepest = -0.9f;

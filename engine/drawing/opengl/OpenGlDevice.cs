@@ -210,6 +210,11 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         }
         const CopyImageSubDataTarget kind = CopyImageSubDataTarget.Texture2D;
         _gl.CopyImageSubData(from.Name, kind, 0, 0, 0, 0, to.Name, kind, 0, 0, 0, 0, (uint)source.Width, (uint)source.Height, 1);
+        if (from.Depth == 0 || to.Depth == 0)
+            return;
+        const CopyImageSubDataTarget buffer = (CopyImageSubDataTarget)GLEnum.Renderbuffer;
+        _gl.CopyImageSubData(from.Depth, buffer, 0, 0, 0, 0, to.Depth, buffer, 0, 0, 0, 0, (uint)source.Width, (uint)source.Height, 1);
+        to.IsDepthClear = from.IsDepthClear;
     }
 
     public void Read(RenderTexture source, Span<byte> pixels)

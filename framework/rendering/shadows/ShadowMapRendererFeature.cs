@@ -87,6 +87,7 @@ public sealed class ShadowMapRendererFeature : CustomRendererFeature
             if (!CanExecute)
                 return;
             ShadowMapBaker.StaticDirty = false;
+            frame.HasNewShadows = true;
             var baker = ShadowMapBaker.Instance!;
             var commands = CommandList.Take("StaticCaster");
             DrawCasters(commands, frame, _casters, overrideMaterial, baker.StaticLayerMask, baker.StaticEdgeFade);
@@ -132,6 +133,7 @@ public sealed class ShadowMapRendererFeature : CustomRendererFeature
             var commands = CommandList.Take("DynamicCaster");
             commands.Blit(baker.TextureStatic, shadowMap);
             DrawCasters(commands, frame, _casters, overrideMaterial, baker.DynamicLayerMask, baker.DynamicEdgeFade);
+            frame.MovingShadows = (_casters, baker.ViewMatrix);
             frame.Submit(commands);
             commands.Return();
         }

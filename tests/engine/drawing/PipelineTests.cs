@@ -119,6 +119,44 @@ public sealed class PipelineTests : IDisposable
     }
 
     [Fact]
+    public void While_the_camera_stands_still_a_slow_machine_draws_the_ground_only_where_a_shadow_moves()
+    {
+        var ground = new Mesh
+        {
+            Name = "ground",
+            Positions = [.. Enumerable.Range(1, 40).SelectMany(i => new float3[] { new(0, -1, i), new(0, 1, i), new(1, 0, i) })],
+        };
+        ground.SplitIntoCells(5);
+        DrawingStage.Put(ground, DrawingStage.NewMaterial(), default);
+        var unit = DrawingStage.Put(DrawingStage.NewMesh("unit"), DrawingStage.NewMaterial(), new(0, 0, 12)).Transform;
+        unit.GameObject.Layer = 4;
+        var feature = new Feature(_stage, ("casters", InjectionPoint.BeforeOpaques));
+        var casters = new Culling();
+        // The sun stands right above.
+        var sun = new float4x4(float4.UnitX, float4.UnitZ, float4.UnitY, float4.UnitW);
+        feature.Passes[0].Executing = frame =>
+        {
+            frame.Collect(casters, frame.Camera.View, frame.Camera.Projection, 1 << 4);
+            frame.MovingShadows = (casters, sun);
+        };
+        Add(feature);
+        Pipeline.IsQuick = true;
+
+        Assert.Equal(40, CountRows());
+        _stage.Draw();
+        _stage.Draw();
+        Assert.Equal(0, CountRows());
+        unit.Position = new(0, 0, 27);
+        Assert.Equal(10, CountRows());
+        _stage.Camera.Transform.Position = new(0, 0, -1);
+        Assert.Equal(40, CountRows());
+        Pipeline.IsQuick = false;
+
+        int CountRows() => _stage.Draw().Where(draw => draw.Call.Mesh == ground)
+            .Sum(draw => draw.Call.Seen.ToArray().Sum(part => part.IndexCount)) / 3;
+    }
+
+    [Fact]
     public void A_camera_whose_picture_is_gone_draws_nothing()
     {
         DrawingStage.Put(DrawingStage.NewMesh("house"), DrawingStage.NewMaterial(), new(0, 0, 5));

@@ -1,0 +1,81 @@
+using Engine.Maths;
+
+namespace Engine.Drawing;
+
+/// <summary>
+/// Keeps a picture of the ground while the camera stands still. Then only those cells of its meshes are drawn on which a shadow has moved:
+/// without a graphics card the whole ground takes half of a frame's time.
+/// </summary>
+internal sealed class StillGround
+{
+    /// <summary>The frames for which a view has to stand still, and those after which the picture is made anew.</summary>
+    private const int Settling = 2, Lasting = 60;
+
+    /// <summary>The part of the cells from which on drawing them all takes no longer.</summary>
+    private const float Most = 0.6f;
+
+    private readonly CommandList _commands = new("Ground");
+    private readonly MovingShadows _shadows = new();
+    private RenderTexture? _picture;
+    private Sight _sight;
+    private int _age, _seen, _drawn;
+
+    /// <summary>All that the look of the ground depends on, but for moving shadows.</summary>
+    private readonly record struct Sight(
+        float4x4 View, float4x4 Projection, TargetDescription Picture, Daylight? Light, uint Keywords, int Ground);
+
+    /// <summary>Puts the ground into the frame's picture, but for the cells that <see cref="Shows"/> finds outdated.</summary>
+    /// <returns>False where all of it has to be drawn.</returns>
+    public bool Show(CameraFrame frame, CommandRunner runner, in DrawSettings settings)
+    {
+        var picture = frame.ColourTarget;
+        var sight = new Sight(frame.Camera.View, frame.Camera.Projection, picture.Description, frame.Camera.Light ?? SceneLight.Last,
+            ShaderGlobals.KeywordVersion, frame.Seen.DescribeGround());
+        if (sight != _sight || frame.HasNewShadows)
+        {
+            Forget();
+            _sight = sight;
+        }
+        // Where too much has moved, the ground is left alone for a while.
+        if (_age > 0 && _drawn > _seen * Most)
+            _age = -Lasting;
+        _seen = 0;
+        _drawn = 0;
+        if (++_age <= 0)
+            return false;
+        if (_age % Lasting == 1)
+        {
+            _commands.Clear();
+            _commands.DrawRenderers(frame.Seen, settings with { GroundOnly = true });
+            runner.SetTarget(picture, default);
+            runner.Run(_commands);
+            _picture ??= RenderTexture.TakeTemporary(picture.Description);
+            runner.Copy(picture, _picture);
+            _shadows.Keep(frame);
+        }
+        else
+        {
+            runner.Copy(_picture!, picture);
+            _shadows.Compare(frame);
+        }
+        return true;
+    }
+
+    /// <summary>Whether the picture shows a cell as it is now.</summary>
+    public bool Shows(in MeshCell cell, in float4x4 toWorld)
+    {
+        _seen++;
+        if (!_shadows.Touch(cell, toWorld))
+            return true;
+        _drawn++;
+        return false;
+    }
+
+    public void Forget()
+    {
+        _age = -Settling;
+        if (_picture != null)
+            RenderTexture.ReturnTemporary(_picture);
+        _picture = null;
+    }
+}
