@@ -10,7 +10,8 @@ namespace Game.Tests;
 public sealed unsafe class CityTests
 {
     private const int Coin = 4001, Steel = 30003, Stone = 30004, BoostTime = 30014, Experience = 30015;
-    private const int SteelRuin = 1001099, SteelWorks = 1001001, SteelStore = 1005001, House = 1008001, Institute = 1014001, Heap = 1013101;
+    private const int SteelRuin = 1001099, SteelWorks = 1001001, SteelStore = 1005001, StoneStore = 1006001;
+    private const int House = 1008001, Institute = 1014001, Heap = 1013101;
 
     /// <summary>The heart, a house, two stores, three ruins and nine heaps.</summary>
     private const int AtFirst = 16;
@@ -115,10 +116,7 @@ public sealed unsafe class CityTests
         city.Give(Steel, 1000);
         city.Give(Stone, 1000);
         city.Give(Coin, 1000);
-        Assert.True(city.Build(10140, new(19, 13)));
-        city.PlayUntil(() => city.Buildings.Contains(Institute - 1)
-            && city.Get<ConstructionState>(city[Institute - 1]).StateType == ConstructionStateType.ToBeConfirmed, 60);
-        city.TakeOver();
+        Complete(city, Institute, new(19, 13));
         var houses = city.Find<CityBuildingDataManager>()[10080]!;
         Assert.True(houses.BuildCurNumOver);
 
@@ -131,10 +129,7 @@ public sealed unsafe class CityTests
         Assert.Equal(1001, city.Main.CheckTechnologyTree(city[Institute], setNormal: true));
         Assert.Equal(-1, city.Main.CheckTechnologyTree(city[Institute], setNormal: true));
 
-        Assert.True(city.Build(10080, new(3, 13)));
-        city.PlayUntil(() => city.Buildings.Contains(House - 1)
-            && city.Get<ConstructionState>(city[House - 1]).StateType == ConstructionStateType.ToBeConfirmed, 200);
-        city.TakeOver();
+        Complete(city, House, new(3, 13));
         Assert.Equal(2, city.Workers);
         city.ComeBack(TimeSpan.FromMinutes(1));
         Assert.Equal(2, city.Workers);
@@ -149,6 +144,27 @@ public sealed unsafe class CityTests
         }
         city.Find<TaskDataManager>().CheckDone(106);
         Assert.True(city.Find<TaskDataManager>()[106]!.IsDone);
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public void A_free_worker_neither_joins_another_one_nor_exceeds_what_was_studied()
+    {
+        using var city = new City();
+        city.Give(Steel, 1000);
+        city.Give(Stone, 1000);
+        city.Give(Coin, 1000);
+        city.Find<TechnologyDataManager>().PassTechnology(1001);
+        Complete(city, House, new(3, 13));
+        Assert.True(city.Upgrade(SteelStore));
+        var (steel, stone) = (city.Items.GetItemNum(Steel), city.Items.GetItemNum(Stone));
+
+        Assert.False(city.Upgrade(SteelStore));
+        Assert.False(city.Build(BuildingIds.TypeOf(House), new(19, 13)));
+        city.Find<CityBuildingDataManager>().SetBuildLevelLimit(BuildingIds.TypeOf(StoneStore), 1);
+        Assert.False(city.Upgrade(StoneStore));
+        Assert.Equal((steel, stone), (city.Items.GetItemNum(Steel), city.Items.GetItemNum(Stone)));
+        Assert.NotEqual((nint)0, (nint)city.Main.FindRobotEntityNode(default));
         Assert.Empty(city.Errors);
     }
 
@@ -570,6 +586,15 @@ public sealed unsafe class CityTests
         var last = city.Find<LevelRewardsDBModelGen>().getLevelData(city.Find<PlayerCityDataManager>().PlayerLevel);
         Assert.Equal(last.toNextExp, city.Items.GetItemNum(Experience));
         Assert.Empty(city.Errors);
+    }
+
+    /// <summary>Builds a new building, and waits until it stands there.</summary>
+    private static void Complete(City city, int building, int2 tile)
+    {
+        Assert.True(city.Build(BuildingIds.TypeOf(building), tile));
+        city.PlayUntil(() => city.Buildings.Contains(building - 1)
+            && city.Get<ConstructionState>(city[building - 1]).StateType == ConstructionStateType.ToBeConfirmed, 200);
+        city.TakeOver();
     }
 
     private static void Repair(City city)

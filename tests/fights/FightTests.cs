@@ -125,9 +125,12 @@ public sealed unsafe class FightTests
     {
         using var fight = new Fight("1-2");
         var edge = fight.World.Context!.GetComponent<BastionAlarm>()!.Edge;
+        var redBar = City.Part(fight.Screen, "BaseHpLow").GameObject;
         fight.PlayUntil(() => edge.IsFlashing, Longest);
-        Assert.False(edge.IsInDanger);
+        Assert.False(edge.IsInDanger || redBar.IsActive);
         fight.PlayUntil(() => edge.IsInDanger, Longest);
+        fight.Wait(1);
+        Assert.True(redBar.IsActive);
         fight.PlayUntil(() => fight.Status == CombatStatus.End, Longest);
         Assert.False(edge.IsInDanger);
         Assert.NotEmpty(fight.Enemies);

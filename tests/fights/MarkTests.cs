@@ -186,6 +186,9 @@ public sealed unsafe class MarkTests
         var player = StopEnergy(fight);
         fight.Play(10);
         Assert.InRange(fight.Get<EntityResources>(player).Mp, 3, 4);
+        fight.SetEnergy(12);
+        fight.Play(4);
+        Assert.Equal(12, fight.Get<EntityResources>(player).Mp);
         Assert.Empty(fight.Errors);
     }
 

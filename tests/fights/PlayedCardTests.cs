@@ -111,7 +111,9 @@ public sealed unsafe class PlayedCardTests
         fight.World.Values->Accessor.GetResources(fight.World.Values->Nodes[Find().Entity])->Hp = 0;
         fight.Play(1);
         Assert.Equal(0, Find().Hp);
+        var fallen = fight.Seconds;
         fight.PlayUntil(() => Find().Hp > 0, Longest);
+        Assert.Equal(fight.Get<EntityNumber>(Find().Entity).Value.RebornTime, fight.Seconds - fallen, 1f);
         fight.Play(0.1f);
         Assert.True(Find().Hp > fight.Get<EntityNumber>(Find().Entity).Value.MAX_HP / 2);
         Assert.Empty(fight.Errors);

@@ -61,7 +61,10 @@ public sealed class RowTests
         node.Add<CardBaseInfoDBModelGen, CardBaseInfoEntityGen>(
             new CardBaseInfoEntityGen { Id = 20, Name = "枪卫", Skills = "201|202", HomeHeroId = 1 });
         node.Add<CardNumberDBModelGen, CardNumberEntityGen>(
-            new CardNumberEntityGen { Id = 20001, MAX_HP_1 = 1060, Attack_1 = 10, AttackTime = 0.85f, Range = 2.6f },
+            new CardNumberEntityGen
+            {
+                Id = 20001, MAX_HP_1 = 1060, Attack_1 = 10, Defence = 3, AttackTime = 0.85f, Range = 2.6f, RebornTime = 14,
+            },
             new CardNumberEntityGen { Id = 20002, MAX_HP_1 = 1200 });
         node.Add<CardSkillDBModelGen, CardSkillEntityGen>(new CardSkillEntityGen { Id = 201, Name = "突刺", Des = "造成{1,0}点伤害。" });
         node.Add<SkillNumberDBModelGen, SkillNumberEntityGen>(new SkillNumberEntityGen { Id = 20101, Number0 = 5, Number1 = 1.5f });
@@ -71,7 +74,8 @@ public sealed class RowTests
         Assert.Equal([7, 7], heroes.GetHeroSkillInfo(1).Select(skill => skill.Id));
         Assert.Empty(heroes.GetHeroSkillInfo(2));
         var hero = heroes.GetData(1)!;
-        Assert.Equal("枪卫 1060 0.9秒 近", $"{hero.Name} {hero.Hp} {hero.AttackSpeed} {hero.AttackType}");
+        Assert.Equal("枪卫 1060 10 3 0.9秒 近 14",
+            $"{hero.Name} {hero.Hp} {hero.Attack} {hero.Defence} {hero.AttackSpeed} {hero.AttackType} {hero.RespawnTime}");
         Assert.Equal("造成20点伤害。", heroes.GetHeroSkillInfo(1)[0].Des);
     }
 
