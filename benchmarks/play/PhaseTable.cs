@@ -4,8 +4,8 @@ using System.Runtime;
 namespace Benchmarks.Play;
 
 /// <summary>
-/// Prints a line for each phase of the play: its frames, the most that the game itself did in one of them, its memory, and how many methods
-/// were compiled meanwhile. Below it stand the other frames that a player would notice.
+/// Prints a line for each phase of the play: its frames, the most that the game itself did in one of them, its memory, and how many
+/// methods the main thread had to wait for. Below it stand the other frames that a player would notice.
 /// </summary>
 internal sealed class PhaseTable
 {
@@ -34,7 +34,7 @@ internal sealed class PhaseTable
         costs.Sort();
         var longest = _frames.MaxBy(frame => frame.Cost);
         var own = _frames.Max(frame => frame.Own);
-        var compiled = JitInfo.GetCompiledMethodCount();
+        var compiled = JitInfo.GetCompiledMethodCount(currentThread: true);
         _output.WriteLine(string.Create(CultureInfo.InvariantCulture,
             $"{_phase,-32}{costs[costs.Count / 2],5:0.0} ms{longest.Cost,6:0} ms{own,5:0.0} ms"
             + $"{Environment.WorkingSet / 1e6,6:0} MB{GC.GetTotalMemory(false) / 1e6,5:0} MB{compiled - _compiled,10}  {longest.Cause}"));

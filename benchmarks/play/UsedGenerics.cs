@@ -83,8 +83,8 @@ internal sealed class UsedGenerics : EventListener
     }
 
     /// <summary>
-    /// Whether the runtime's compiler has better code for a method, or for what it calls. The precompiler hasn't: comparing two values of an
-    /// enum would leave garbage.
+    /// Whether the runtime's compiler has better code for a method, or for what it calls. The precompiler hasn't: comparing two values of
+    /// an enum would leave garbage.
     /// </summary>
     private static bool IsReplaced(MethodBase method) =>
         method.DeclaringType!.Name.StartsWith("Enum", StringComparison.Ordinal)

@@ -50,26 +50,30 @@ internal sealed class ShaderVariantsKind : AuthoredAssetKind
 internal static class ShaderWarmer
 {
     /// <summary>Seconds of a frame after which the variants that are left wait for the next.</summary>
-    private const double Longest = 0.004, LongestCovered = 0.1;
+    private const double Longest = 0.004, LongestCovered = 0.05;
 
     /// <summary>The sub-meshes: one with the triangle, and an empty one.</summary>
     private const int Triangle = 0, Nothing = 1;
 
     private static readonly Queue<(ShaderVariant Variant, int Pass)> Waiting = [];
-    private static readonly Queue<(Material Material, ShaderUse Use, int Samples)> Expected = [];
+    private static readonly Queue<(Material Material, ShaderUse Use, int Samples, int Pass)> Expected = [];
     private static readonly HashSet<ProgramKey> Known = [];
     private static readonly CommandList Commands = new("Warm up");
     private static readonly PropertyBlock Block = new();
     private static readonly Mesh Still = MakeMesh();
     private static readonly Mesh Moving = MakeMesh();
 
-    private static bool _hasDrawnExpected, _hasWaited;
+    private static bool _hasDrawnExpected;
+
+    /// <summary>The seconds that the last frame took before it came to what is expected.</summary>
+    private static double _lastOwn;
 
     /// <summary>What drivers make one program for. The picture is the kind of the main texture.</summary>
-    private readonly record struct ProgramKey(int Shader, uint Keywords, RenderState State, object? Picture, ShaderUse Use, int Samples)
+    private readonly record struct ProgramKey(
+        int Shader, uint Keywords, RenderState State, object? Picture, ShaderUse Use, int Samples, int Pass)
     {
-        public static ProgramKey Of(Material material, ShaderUse use, int samples) => new(
-            material.Shader.InstanceId, material.KeywordMask, material.State, material.MainTexture?.Kind, use, samples);
+        public static ProgramKey Of(Material material, ShaderUse use, int samples, int pass) => new(
+            material.Shader.InstanceId, material.KeywordMask, material.State, material.MainTexture?.Kind, use, samples, pass);
     }
 
     static ShaderWarmer()
@@ -94,8 +98,11 @@ internal static class ShaderWarmer
 
     public static void Expect(Material material, ShaderUse use, int samples)
     {
-        if (!Known.Contains(ProgramKey.Of(material, use, samples)))
-            Expected.Enqueue((material, use, samples));
+        for (var pass = 0; pass < material.Shader.Passes.Count; pass++)
+        {
+            if (!Known.Contains(ProgramKey.Of(material, use, samples, pass)))
+                Expected.Enqueue((material, use, samples, pass));
+        }
     }
 
     public static void Forget()
@@ -131,19 +138,21 @@ internal static class ShaderWarmer
     public static void DrawExpected(CommandRunner runner, RenderTexture world, long frameStart)
     {
         // A frame that had to wait for programs of its own leaves these to the next.
-        _hasWaited = !_hasWaited && Stopwatch.GetElapsedTime(frameStart).TotalSeconds > LongestCovered;
-        if (_hasWaited)
+        var own = Stopwatch.GetElapsedTime(frameStart).TotalSeconds;
+        var hadToWait = own > _lastOwn + LongestCovered;
+        _lastOwn = own;
+        if (hadToWait)
             return;
         var start = Stopwatch.GetTimestamp();
         Span<byte> pixels = stackalloc byte[4 * 3 * 3];
         while (Stopwatch.GetElapsedTime(start).TotalSeconds < LongestCovered && Expected.TryDequeue(out var next))
         {
-            if (next.Material.IsDestroyed || !Known.Add(ProgramKey.Of(next.Material, next.Use, next.Samples)))
+            if (next.Material.IsDestroyed || !Known.Add(ProgramKey.Of(next.Material, next.Use, next.Samples, next.Pass)))
                 continue;
             _hasDrawnExpected = true;
             // As those of screens, its size is no power of two: drivers make other programs for these.
             var target = next.Samples == 0 ? world : RenderTexture.TakeTemporary(new(3, 3, DepthBits: 24, Samples: next.Samples));
-            Draw(runner, target, next.Material, next.Use, pass: -1, Triangle);
+            Draw(runner, target, next.Material, next.Use, next.Pass, Triangle);
             if (target == world)
                 continue;
             // Drivers need a program to merge the samples, too.

@@ -16,6 +16,7 @@ public static class Init
         LoadMetadataForAOTAssembly();
         Place("GameEngine");
         Place("GrayEffectSetter");
+        TitlePlace.Read();
     }
 
     public static void LoadMetadataForAOTAssembly()

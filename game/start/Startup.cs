@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Machine;
 using Framework.App;
 using Framework.Base;
@@ -71,7 +72,24 @@ public class StartStartUI : ConfigurableComponent<StartStartUIWrapper>
     public override void OnStart()
     {
         base.OnStart();
+        TitlePlace.HandOver();
         NeededScreen.Open(this, UIKey.GetKey(data.UI), () => StartFailure.ReportDamage());
+    }
+}
+
+/// <summary>The place behind the title. It is read while all else starts, which takes as long.</summary>
+internal static class TitlePlace
+{
+    private static AssetHandle<SceneRoots>? _place;
+
+    public static void Read() => _place = AssetCatalog.Current.Load<SceneRoots>("place/title");
+
+    /// <summary>The title's scene has it now.</summary>
+    public static void HandOver()
+    {
+        if (_place != null)
+            AssetCatalog.Current.Release(_place);
+        _place = null;
     }
 }
 
