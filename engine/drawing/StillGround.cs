@@ -8,17 +8,23 @@ namespace Engine.Drawing;
 /// </summary>
 internal sealed class StillGround
 {
-    /// <summary>The frames for which a view has to stand still, and those after which the picture is made anew.</summary>
+    /// <summary>The frames for which a view has to stand still, and those for which a picture is kept at least.</summary>
     private const int Settling = 2, Lasting = 60;
 
     /// <summary>The part of the cells from which on drawing them all takes no longer.</summary>
     private const float Most = 0.6f;
 
+    /// <summary>
+    /// How many times as many cells may be drawn as right after the picture was made. Then what moved has left its old place, and a new
+    /// picture, which takes longer than other frames, pays off.
+    /// </summary>
+    private const float Outdated = 1.5f;
+
     private readonly CommandList _commands = new("Ground");
     private readonly MovingShadows _shadows = new();
     private RenderTexture? _picture;
     private Sight _sight;
-    private int _age, _seen, _drawn;
+    private int _age, _seen, _drawn, _drawnAtFirst;
 
     /// <summary>All that the look of the ground depends on, but for moving shadows.</summary>
     private readonly record struct Sight(
@@ -36,14 +42,18 @@ internal sealed class StillGround
             Forget();
             _sight = sight;
         }
-        // Where too much has moved, the ground is left alone for a while.
+        if (_age == 2)
+            _drawnAtFirst = _drawn;
+        // Where too much moves, all is drawn for a while.
         if (_age > 0 && _drawn > _seen * Most)
             _age = -Lasting;
+        else if (_age > Lasting && _drawn > _drawnAtFirst * Outdated)
+            _age = 0;
         _seen = 0;
         _drawn = 0;
         if (++_age <= 0)
             return false;
-        if (_age % Lasting == 1)
+        if (_age == 1)
         {
             _commands.Clear();
             _commands.DrawRenderers(frame.Seen, settings with { GroundOnly = true });
