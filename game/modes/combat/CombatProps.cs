@@ -102,7 +102,7 @@ public unsafe partial class CombatMapMainSystem
         return Take(candidates, num, PropDic.TryGetValue(initProp, out var used) && used < MostUses ? initProp : Nothing);
     }
 
-    /// <summary>Resets the uses of cards whose units have died in this tick.</summary>
+    /// <summary>Resets the uses of the first card whose unit has died in this tick.</summary>
     public void RestoreProp()
     {
         if (!World.Values->Events.ReadEvents(SystemEventType.EntityDie, out var deaths))

@@ -148,8 +148,8 @@ public class PointAtElement : Hint
 public unsafe class PointAtUnit : Hint
 {
     /// <summary>
-    /// The least distance between the target and the sides of the window, and that from the upper side: over a building stands its sign, and
-    /// over that lie the stocks.
+    /// The least distance between the target and the sides of the window, and that from the upper side: over a building stands its sign,
+    /// and over that lie the stocks.
     /// </summary>
     private const float Margin = 180, UpperMargin = 340;
 

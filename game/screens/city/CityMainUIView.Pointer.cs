@@ -136,7 +136,8 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
         else
             Show();
 
-        void Show() => UIHelper.Show(Context, UIDefines.CityBuildInfoMount, new CityBuildInfoMountViewData { Mode = mode, Build = building });
+        void Show() =>
+            UIHelper.Show(Context, UIDefines.CityBuildInfoMount, new CityBuildInfoMountViewData { Mode = mode, Build = building });
     }
 
     /// <summary>Moves the view to a building, and then opens its tip.</summary>

@@ -393,7 +393,8 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     /// <summary>Takes what was found in a heap, once it is searched, and lets it fly to its counter.</summary>
     private void TakeDebris(CityMainSystem city, EntityNode* heap)
     {
-        if (m_EntitySystem.Accessor.Get<DebrisPilesEntity>(heap)->State != CityWorkState.Worked || city.TakeDebris(heap).Got is not [var found])
+        if (m_EntitySystem.Accessor.Get<DebrisPilesEntity>(heap)->State != CityWorkState.Worked
+            || city.TakeDebris(heap).Got is not [var found])
             return;
         _audioUse?.PlayAudio(FoundSound);
         SetEffect(heap, found.Key, found.Num);

@@ -92,11 +92,12 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             return;
         var isPutBack = m_ConsoleArea.ScreenRect.Contains(position);
         var result = isPutBack ? CardPlay.NoRoom : _card.Play(position);
+        var sound = isPutBack || result == CardPlay.Played ? SoundEvents.CardDropped : SoundEvents.CardRefused;
         // The notice has a sound of its own.
         if (result == CardPlay.TooLittleEnergy)
             ShowTip(TipIds.TooLittleBuildEnergy);
         else
-            AudioManager.Instance?.PlayUIByEvent(isPutBack || result == CardPlay.Played ? SoundEvents.CardDropped : SoundEvents.CardRefused, 1);
+            AudioManager.Instance?.PlayUIByEvent(sound, 1);
         if (result != CardPlay.Played)
             _card.PutBack();
     }

@@ -31,7 +31,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
 
     private bool isPmShow;
 
-    /// <summary>Whether the player has left the fight or begun it anew. Other buttons of the screen that is going then do nothing.</summary>
+    /// <summary>Whether the player has left the fight or begun it anew. Then the screen's other buttons do nothing.</summary>
     private bool _isLeaving;
 
     /// <summary>The running level; null if the screen is shown alone.</summary>

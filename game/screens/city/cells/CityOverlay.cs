@@ -113,7 +113,8 @@ internal sealed class CityOverlay
     public static Rect AreaAt(float3 place, float2 size) => new(place.X - size.X / 2, place.Y + ArrowHeight, size.X, size.Y);
 
     /// <summary>A panel without a size is as large as what lies on it.</summary>
-    private float2 Size => _panel.Rect.Width > 0 || _panel.ChildCount == 0 ? _panel.Rect.Size : ((RectTransform)_panel.GetChild(0)).Rect.Size;
+    private float2 Size =>
+        _panel.Rect.Width > 0 || _panel.ChildCount == 0 ? _panel.Rect.Size : ((RectTransform)_panel.GetChild(0)).Rect.Size;
 
     /// <summary>Moves a time as little as needed to leave the signs free that have their places already; among many, upwards.</summary>
     private float3 FindRoom(List<Rect> signs, float3 place)

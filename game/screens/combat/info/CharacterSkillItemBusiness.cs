@@ -13,8 +13,8 @@ using Game.Modes;
 namespace Game.Screens;
 
 /// <summary>
-/// The icon above a broken building, which is visible while the building's skill, such as its repair, is offered. It shows the price, and is
-/// grey while the player can't pay that. A tap launches the skill.
+/// The icon above a broken building, which is visible while the building's skill, such as its repair, is offered. It shows the price, and
+/// is grey while the player can't pay that. A tap launches the skill.
 /// </summary>
 public unsafe class CharacterSkillItemBusiness : CharacterSkillItemBusinessBase<Entity>, IUpdate
 {

@@ -180,7 +180,8 @@ public class CombatCompleteView : CombatCompleteViewBase
         _isLeaving = true;
         _levels.CombatExit = true;
         // Whoever has opened a level finds it chosen on the map.
-        if (Succeed && _levels.GetLevelInfo(_levels.GetNextChapterSection(_levels.NowChapterLevelID)) is { IsUnlock: true, IsPass: false } next)
+        if (Succeed
+            && _levels.GetLevelInfo(_levels.GetNextChapterSection(_levels.NowChapterLevelID)) is { IsUnlock: true, IsPass: false } next)
             _levels.NowChapterLevelID = next.Key;
         _levels.OpenLevelMap();
     }
