@@ -91,6 +91,8 @@ public sealed class CombatScreenTests
         City.Screen<NewEnemyInfoPanelView>(UIDefines.NewEnemyInfoPanel).OnClicked("CloseBtn");
         fight.Play(1);
         Assert.NotEqual(before, fight.World.Time.Frame);
+        // Whoever starts the game anew reads again whom he has met.
+        fight.World.FindComponent<MonsterWikiDataManager>(true)!.OnStart();
         fight.Restart();
         fight.PlayUntil(() => fight.Enemies.Count > 0, 10);
         fight.Play(1);

@@ -116,7 +116,10 @@ public sealed class HandTests
         Assert.Equal(CardPlay.TooLittleEnergy, fight.Hand.Play(2, Bend));
         Assert.Equal(1, fight.Hand.Energy);
         Assert.Equal(1, fight.Hand.UsesLeft);
-        fight.Play(40);
+        // One comes every three seconds, up to twelve.
+        fight.Play(6);
+        Assert.Equal(3, fight.Hand.Energy);
+        fight.Play(34);
         Assert.Equal(12, fight.Hand.Energy);
         Assert.Empty(fight.Errors);
     }

@@ -10,7 +10,7 @@ namespace Game.Tests;
 /// <summary>The screens of a card, over the city. The player has what the card costs.</summary>
 public sealed class CardScreenTests : ScreenJourney
 {
-    private const int BoltTower = 2001, ArcTower = 2003, LastLevel = 15, Gear = 30011;
+    private const int BoltTower = 2001, ArcTower = 2003, LastLevel = 15, Gear = 30011, Chip = 30012;
 
     /// <summary>The card of the tests. Its next levels cost 40 and 145 experience, and 80 and 230 coins.</summary>
     private PlayerCardInfo Card => Cards.GetCardInfo(BoltTower)!;
@@ -103,7 +103,7 @@ public sealed class CardScreenTests : ScreenJourney
     {
         var skill = Card.CardBaseInfo.Skills[0];
         Card.PlayerData.CardLevel = 2;
-        Give(new ItemInfo(Gear, 5));
+        Give(new(Gear, 5), new(Chip, 5));
         Scene.FindComponent<TaskDataManager>(true)!.TaskGoto[TaskType.CardSkillLevelWithCount] = [BoltTower, skill];
         var screen = Open(Card);
         var mount = WaitForInner<SkillDetailDescriptionMountView>(screen);

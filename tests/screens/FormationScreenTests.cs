@@ -184,6 +184,8 @@ public sealed class FormationScreenTests : ScreenJourney
     private void Check()
     {
         Run(30);
+        // Only what is saved counts.
+        Cards.FormationInitData();
         var formation = Cards.GetSelectedFormationIds();
         var all = new List<PlayerCardInfo>();
         Cards.Select(new TowerSelectedFilter(), null, all);
