@@ -20,8 +20,9 @@ public readonly record struct FightEnd(float Left, float Seconds, float LastCard
 
 /// <summary>
 /// Somebody who plays fights by a plain rule: every now and then he plays a card that he can pay. A careful one guards all ways that
-/// arrows show, a wary one too, but from at least a tile off the way; a narrow one puts all in one place, where a way ends; others build
-/// anywhere at it. What doesn't attack they build where others stand, and others around a beacon.
+/// arrows show, a wary one too, but from at least a tile off the way. A narrow one puts all in one place: where a way ends, or, if he is
+/// careful, where most of the ways is in reach. Others build anywhere at them. What doesn't attack they build where others stand, and
+/// others around a beacon.
 /// </summary>
 public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, bool IsWary = false, bool IsNarrow = false)
 {
@@ -30,6 +31,7 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
     public static readonly PlainPlayer Careful = new(IsCareful: true);
     public static readonly PlainPlayer Wary = new(IsCareful: true, IsWary: true);
     public static readonly PlainPlayer Narrow = new(IsNarrow: true);
+    public static readonly PlainPlayer Central = new(IsCareful: true, IsNarrow: true);
 
     /// <summary>In seconds.</summary>
     private const float Pause = 1.6f, Longest = 900;
@@ -149,16 +151,15 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
         var near = tiles.FindAll(tile =>
             way.Exists(other => Math.Abs(tile.x - other.x) <= 1 && Math.Abs(tile.y - other.y) <= 1) != IsWary);
         var ways = world.Context!.GetComponent<EnemyWays>()!.data.Ways;
-        if (IsNarrow)
-        {
-            var end = ways[luck.Next(ways.Count)].Corners[^1];
-            return [.. near.OrderBy(tile => float3.Distance(ground.IndexCenter(tile), end))];
-        }
-        if (!IsCareful)
+        if (!IsCareful && !IsNarrow)
             return [.. near.OrderBy(_ => luck.Next())];
         var steps = ways.SelectMany(Walk).ToList();
-        return Spread(near.ToDictionary(tile => tile, tile =>
-            Enumerable.Range(0, steps.Count).Where(step => float3.Distance(ground.IndexCenter(tile), steps[step]) < Reach).ToList()));
+        var guarded = near.ToDictionary(tile => tile, tile =>
+            Enumerable.Range(0, steps.Count).Where(step => float3.Distance(ground.IndexCenter(tile), steps[step]) < Reach).ToList());
+        if (!IsNarrow)
+            return Spread(guarded);
+        var spot = IsCareful ? ground.IndexCenter(near.MaxBy(tile => guarded[tile].Count)) : ways[luck.Next(ways.Count)].Corners[^1];
+        return [.. near.OrderBy(tile => float3.Distance(ground.IndexCenter(tile), spot))];
     }
 
     /// <summary>Places a tile apart on a way that arrows show.</summary>
