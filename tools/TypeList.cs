@@ -17,6 +17,7 @@ public static partial class TypeList
     /// <summary>A type belongs to the first chapter that fits.</summary>
     private static readonly (string Title, Type Base)[] Chapters =
     [
+        ("Tracks of skills", typeof(NativeActionSequence)),
         ("Conditions", typeof(SkillNativeConditionWrapper<>)),
         ("Actions of skills", typeof(INativeActionWrapper)),
         ("What skills show", typeof(RpAbstractAction)),
@@ -35,18 +36,19 @@ public static partial class TypeList
             .SelectMany(file => XDocument.Load(file).Descendants("member")).Where(member => member.Element("summary") != null)
             .ToLookup(member => (string)member.Attribute("name")!, member => Flatten(member.Element("summary")!));
         yield return "Written by ./play and ./test. Behind each field stands what it takes, and what it is if nobody says so.";
-        var types = TypeTable.All.Where(type => type.GetConstructor(Type.EmptyTypes) != null);
-        foreach (var chapter in types.OrderBy(type => type.Name, StringComparer.Ordinal)
-            .GroupBy(type => Array.FindIndex(Chapters, chapter => Bases(type).Contains(chapter.Base))).OrderBy(chapter => chapter.Key))
+        var listed = TypeTable.All.Where(type => type.GetConstructor(Type.EmptyTypes) != null)
+            .ToLookup(type => Array.FindIndex(Chapters, chapter => Bases(type).Contains(chapter.Base)));
+        var types = Enumerable.Range(0, Chapters.Length).SelectMany(chapter => listed[chapter]).ToList();
+        foreach (var (title, chapter) in Chapters.Select((chapter, index) => (chapter.Title, listed[index]))
+            .Append(("What their fields take", FindParts(types))))
         {
-            if (chapter.Key < 0)
-                continue;
-            yield return $"\n# {Chapters[chapter.Key].Title}\n";
-            foreach (var type in chapter)
+            yield return $"\n# {title}\n";
+            foreach (var type in chapter.OrderBy(type => type.Name, StringComparer.Ordinal))
             {
                 // The summary of an action may stand at the code that it runs.
                 var actions = Bases(type).SelectMany(one => one.GenericTypeArguments).Where(IsAction).ToList();
-                yield return $"- **{type.Name}** {actions.Prepend(type).Select(Describe).FirstOrDefault(text => text != null)}";
+                var text = actions.Prepend(type).Select(Describe).FirstOrDefault(text => text != null);
+                yield return $"- **{type.Name.Split('`')[0]}** {text}";
                 foreach (var field in WriteFields(type, [.. Bases(type), .. actions]))
                     yield return field;
             }
@@ -56,6 +58,11 @@ public static partial class TypeList
 
         IEnumerable<string> WriteFields(Type type, List<Type> places)
         {
+            if (type.IsEnum)
+            {
+                yield return $"  - {string.Join(" | ", Enum.GetNames(type))}";
+                yield break;
+            }
             var members = AuthoredMembers.Of(type);
             var made = Activator.CreateInstance(type)!;
             foreach (var name in members.Names)
@@ -66,6 +73,31 @@ public static partial class TypeList
             }
         }
     }
+
+    /// <summary>What the fields of these types lead to, if it has fields itself, or more names than stand behind a field.</summary>
+    private static IEnumerable<Type> FindParts(List<Type> types)
+    {
+        var ours = types.Select(type => type.Assembly).ToHashSet();
+        var found = types.ToList();
+        var known = types.Select(NameOf).ToHashSet();
+        for (var i = 0; i < found.Count; i++)
+        {
+            if (found[i].IsEnum)
+                continue;
+            var members = AuthoredMembers.Of(found[i]);
+            found.AddRange(members.Names.SelectMany(name => Unwrap(members.Find(name)!.Type)).Where(IsPart)
+                .Where(type => known.Add(NameOf(type))));
+        }
+        return found.Skip(types.Count);
+
+        bool IsPart(Type type) => ours.Contains(type.Assembly) && (type.IsEnum
+            ? Enum.GetNames(type).Length > FewNames
+            : (type.IsValueType || type.GetConstructor(Type.EmptyTypes) != null) && AuthoredMembers.Of(type).Names.Any());
+    }
+
+    /// <summary>The type and all that it is a list of.</summary>
+    private static IEnumerable<Type> Unwrap(Type type) =>
+        (type.IsArray ? [type.GetElementType()!] : type.GenericTypeArguments).SelectMany(Unwrap).Prepend(type);
 
     private static bool IsAction(Type type) => type.IsAssignableTo(typeof(INativeAction));
 
