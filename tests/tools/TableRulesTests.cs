@@ -73,6 +73,7 @@ public sealed class TableRulesTests
     [InlineData("ChapterSection", 101, "StarAward", "1=19-5011,2=15-5012,3=15-5013", "the box asks for 19 stars, but there are 18")]
     [InlineData("CityBuildingConfig", 1001001, "SpawnData", "",
         "this is one item with its count and seconds, or null where no Production is among the Kinds")]
+    [InlineData("CityBuildingConfig", 1001001, "SpawnData", "4001,8,60", "no warehouse takes 4001, so nobody could collect it")]
     [InlineData("CityBuildingConfig", 1001001, "SpawnData", "null", "-1 stands for what is made, but nothing is", "CapacityData")]
     [InlineData("CityBuildingConfig", 1001001, "BuildTime", "0", "the step to the next level takes some time")]
     [InlineData("CityBuildingConfig", 1001001, "BuildOverReward", "30003,10", "what warehouses store can't be a reward for building")]

@@ -127,7 +127,7 @@ internal static class CityRules
         tables.Hold(isClear, level, level.SpawnData,
             "this is one item with its count and seconds, or null where no Production is among the Kinds");
         foreach (var item in made)
-            tables.Refer<ItemEntityGen>(level, item[0], nameof(level.SpawnData));
+            tables.Hold(Goods.Contains(item[0]), level, level.SpawnData, $"no warehouse takes {item[0]}, so nobody could collect it");
         var room = tables.ReadLists(level, level.CapacityData, ";|", ',', 2);
         tables.Hold(made.Count == 0 || room.Count > 0, level, level.CapacityData, "there is no room for what the building makes");
         foreach (var item in room)
