@@ -605,7 +605,9 @@ public sealed class PackerTests : IDisposable
         "AgeTipsPanel.xml:2: nothing happens when OtherPrice is pressed: the class AgeTipsPanelView has no OnOtherPriceClick")]
     [InlineData("OtherPrice' active='false", null)]
     [InlineData("Beside", null)]
-    public void A_button_does_something(string key, string? problem)
+    [InlineData("Shop'/><button key='Museum",
+        "CityMainUI.xml:2: nothing happens when Museum is pressed: the class CityMainUIView has no OnMuseumClick", "CityMainUI")]
+    public void A_button_does_something(string key, string? problem, string screen = "AgeTipsPanel")
     {
         Write("kit.styles", """
             <styles>
@@ -615,7 +617,7 @@ public sealed class PackerTests : IDisposable
             </styles>
             """);
         Write("Host.xml", "<view><mount key='Normal'/></view>");
-        Write("AgeTipsPanel.xml", $"<view>\n<button key='{key}'/></view>");
+        Write($"{screen}.xml", $"<view>\n<button key='{key}'/></view>");
         Assert.Equal(problem, Pack(complete: true).SingleOrDefault(found => found.Contains("pressed")));
     }
 

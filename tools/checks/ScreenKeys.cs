@@ -27,7 +27,7 @@ public sealed class ScreenKeys : IContentCheck
                let user = FindClass(source, view)
                where user != null
                from element in view.elements.elements
-               let problem = FindProblem(element, user)
+               let problem = FindProblem(element, view, user)
                where problem != null
                select $"{source}:{FindLine(source, element.Key)}: {problem}";
     }
@@ -46,19 +46,26 @@ public sealed class ScreenKeys : IContentCheck
         return typeof(UIDefines).Assembly.GetType($"{typeof(UIDefines).Namespace}.{name}");
     }
 
-    private static string? FindProblem(UiElement element, Type user)
+    /// <summary>Whether the class handles all its buttons in one method, and none in a method of its own.</summary>
+    private static bool TakesAll(UiViewComponent view, Type user) =>
+        !view.elements.elements.Exists(element => element.Element is Button && IsWritten(NameHandler(element), user))
+        && IsWritten("OnClicked", user);
+
+    private static string? FindProblem(UiElement element, UiViewComponent view, Type user)
     {
         if (user.GetField("m_" + element.Key, Members)?.FieldType is { } kind && !Fits(element, kind))
             return $"{element.Key} is a {element.Element!.GetType().Name}, which can't be used as {kind.Name}";
-        var handler = $"On{char.ToUpperInvariant(element.Key[0])}{element.Key[1..]}Click";
-        return element.Element is Button button && IsShown(button.Transform) && !IsWritten(handler) && !IsWritten("OnClicked")
+        var handler = NameHandler(element);
+        return element.Element is Button button && IsShown(button.Transform) && !IsWritten(handler, user) && !TakesAll(view, user)
             ? $"nothing happens when {element.Key} is pressed: the class {user.Name} has no {handler}"
             : null;
-
-        // The build makes an empty one in the base class.
-        bool IsWritten(string method) =>
-            user.GetMethod(method, Members) is { } written && written.DeclaringType!.Name.Split('`')[0] != user.Name + "Base";
     }
+
+    private static string NameHandler(UiElement element) => $"On{char.ToUpperInvariant(element.Key[0])}{element.Key[1..]}Click";
+
+    /// <summary>The build makes an empty one in the base class.</summary>
+    private static bool IsWritten(string method, Type user) =>
+        user.GetMethod(method, Members) is { } written && written.DeclaringType!.Name.Split('`')[0] != user.Name + "Base";
 
     private static bool Fits(UiElement element, Type kind) =>
         Make.MakeGenericMethod(kind).Invoke(UiPropertyFactory.Instance, [element]) is IUiProperty property
