@@ -259,14 +259,13 @@ public record SkillBaseDescItem(CardSkillEntityGen Skill, int Level, UpgradeSkil
 /// <summary>A skill on the screen of its card. A tap opens its description.</summary>
 public class SkillBaseDescItemBusiness : SkillBaseDescItemBusinessBase<SkillBaseDescItem>
 {
-    private Animator _animator = null!;
+    private PressAnimation _press = null!;
     private CardDescriptionPanelView _screen = null!;
-    private bool _isDragged;
 
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        _animator = m_Panel.Transform!.GetComponent<Animator>()!;
+        _press = new(m_Panel.Transform!.GetComponent<Animator>()!);
     }
 
     protected override void OnRefresh()
@@ -282,23 +281,8 @@ public class SkillBaseDescItemBusiness : SkillBaseDescItemBusinessBase<SkillBase
 
     protected override void OnSkillButtonPointer(UiPointerEventType type, PointerEventData? data)
     {
-        switch (type)
-        {
-            case UiPointerEventType.Down:
-                PressTriggers.Play(_animator, PressTriggers.Enter);
-                break;
-            case UiPointerEventType.Up:
-                if (!_isDragged)
-                    PressTriggers.Play(_animator, PressTriggers.End);
-                _isDragged = false;
-                break;
-            case UiPointerEventType.Click:
-                _screen.ShowSkillDescriptionMount(this.data!.Skill.Id);
-                break;
-            case UiPointerEventType.Dragging when !_isDragged:
-                _isDragged = true;
-                PressTriggers.Play(_animator, PressTriggers.End);
-                break;
-        }
+        _press.Follow(type);
+        if (type == UiPointerEventType.Click)
+            _screen.ShowSkillDescriptionMount(this.data!.Skill.Id);
     }
 }

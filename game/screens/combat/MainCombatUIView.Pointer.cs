@@ -30,6 +30,8 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     /// <summary>How far beside a hero a press still means him, as a part of the window's height: a finger isn't sharp.</summary>
     private const float Blur = 1 / 60f;
 
+    private readonly PressAnimation _bondPress = new(CombatSmallFettersItemBusiness.Reset, CombatSmallFettersItemBusiness.Set);
+
     /// <summary>The pointer of the move that the player aims; null if there is none.</summary>
     private ISelectionPointer? _pointer;
 
@@ -49,7 +51,6 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     private Entity _choosingBuild, _choosedBuild;
 
     private bool isDoubleBeginTouch;
-    private bool _fettersDrag;
 
     /// <summary>Whether the player touches the screen or aims, or the fight is over.</summary>
     private bool IsBusy => Touches.Count > 0 || _pointer != null || _card != null || LevelStatus != CombatStatus.Combat;
@@ -165,30 +166,13 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
 
     protected override void OnSmallFettersListEventPointer(UiPointerEventType type, PointerEventData? data)
     {
-        switch (type)
-        {
-            case UiPointerEventType.Down:
-                AnimateBonds(PressTriggers.Enter);
-                break;
-            case UiPointerEventType.Dragging:
-                _fettersDrag = true;
-                AnimateBonds(PressTriggers.End);
-                break;
-            case UiPointerEventType.Up:
-                if (!_fettersDrag)
-                    AnimateBonds(PressTriggers.End);
-                _fettersDrag = false;
-                break;
-            case UiPointerEventType.Click when m_System is { Status: CombatStatus.Combat } && _currentFettersInfos.Count > 0:
-                m_Fetters.Active = true;
-                m_FettersDetailList.Datacontext = _currentFettersInfos;
-                m_System.World.Stop();
-                break;
-        }
+        _bondPress.Follow(type);
+        if (type != UiPointerEventType.Click || m_System is not { Status: CombatStatus.Combat } || _currentFettersInfos.Count == 0)
+            return;
+        m_Fetters.Active = true;
+        m_FettersDetailList.Datacontext = _currentFettersInfos;
+        m_System.World.Stop();
     }
-
-    private static void AnimateBonds(int trigger) =>
-        SharedTriggers.Play(CombatSmallFettersItemBusiness.Reset, CombatSmallFettersItemBusiness.Set, trigger);
 
     /// <summary>
     /// Whether the player has lifted the only finger. A drag doesn't count if the system ended it, or if a second finger joined.

@@ -22,14 +22,6 @@ internal sealed class SharedTriggers(string resetChannel, string setChannel)
         UIEventSystemExtend.RemoveListener<int>(setChannel, SetAnimator);
     }
 
-    /// <summary>Sets one of the <see cref="PressTriggers"/> on all items that listen to the channels, instead of the last one.</summary>
-    public static void Play(string resetChannel, string setChannel, int trigger)
-    {
-        UIEventSystemExtend.Broadcast(resetChannel, PressTriggers.Enter);
-        UIEventSystemExtend.Broadcast(resetChannel, PressTriggers.End);
-        UIEventSystemExtend.Broadcast(setChannel, trigger);
-    }
-
     private void ResetAllTrigger(int trigger) => _animator?.ResetTrigger(trigger);
 
     private void SetAnimator(int trigger) => _animator?.SetTrigger(trigger);

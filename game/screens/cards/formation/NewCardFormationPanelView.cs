@@ -24,13 +24,13 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
 
     private readonly List<string> _formationButtonList = ["1", "2", "3"];
     private readonly List<FettersInfo> _ccurrentFetters = new(8);
+    private readonly PressAnimation _bondPress = new(SmallFettersItemBusiness.Reset, SmallFettersItemBusiness.Set);
 
     private List<PlayerCardInfo> _selectedCardList = new(8);
     private SortedCards _unSelectedCards = null!;
     private UiListItemChangePos _unSelectedListChangedPos = null!, _selectedListChangedPos = null!;
     private RectTransform Content = null!;
     private Tween? _scrolling;
-    private bool _fettersDrag;
 
     public CardDataManager CardDataManager { get; private set; } = null!;
 
@@ -250,31 +250,14 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
 
     protected override void OnSmallFettersListEventPointer(UiPointerEventType type, PointerEventData? data)
     {
-        switch (type)
-        {
-            case UiPointerEventType.Down:
-                AnimateBonds(PressTriggers.Enter);
-                break;
-            case UiPointerEventType.Up:
-                if (!_fettersDrag)
-                    AnimateBonds(PressTriggers.End);
-                _fettersDrag = false;
-                break;
-            case UiPointerEventType.Dragging:
-                _fettersDrag = true;
-                AnimateBonds(PressTriggers.End);
-                break;
-            case UiPointerEventType.Click:
-                CloseDetailMenu?.Invoke();
-                m_Fetters.Active = !m_Fetters.Active && _ccurrentFetters.Count > 0;
-                if (m_Fetters.Active)
-                    m_FettersDetailListNode.Datacontext = _ccurrentFetters;
-                break;
-        }
+        _bondPress.Follow(type);
+        if (type != UiPointerEventType.Click)
+            return;
+        CloseDetailMenu?.Invoke();
+        m_Fetters.Active = !m_Fetters.Active && _ccurrentFetters.Count > 0;
+        if (m_Fetters.Active)
+            m_FettersDetailListNode.Datacontext = _ccurrentFetters;
     }
-
-    private static void AnimateBonds(int trigger) =>
-        SharedTriggers.Play(SmallFettersItemBusiness.Reset, SmallFettersItemBusiness.Set, trigger);
 
     /// <summary>Removes the heroes who have left the formation from the city, and adds those who have joined.</summary>
     private static void SendHeroes(List<int> before, List<int> after)

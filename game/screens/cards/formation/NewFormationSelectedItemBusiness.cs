@@ -16,9 +16,8 @@ public class NewFormationSelectedItemBusiness : NewFormationSelectedItemBusiness
     private const string Chosen = "#3e3e3e", Others = "#8f8f8f";
 
     private NewCardFormationPanelView _cardFormationPanelView = null!;
-    private Animator? _animator;
+    private PressAnimation _press = null!;
     private bool isFirstRefresh;
-    private bool isDragging;
 
     public void SetUISelect(bool select)
     {
@@ -30,7 +29,7 @@ public class NewFormationSelectedItemBusiness : NewFormationSelectedItemBusiness
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        _animator = m_Panel.Transform!.GetComponent<Animator>();
+        _press = new(m_Panel.Transform!.GetComponent<Animator>()!);
     }
 
     protected override void OnStart()
@@ -52,24 +51,10 @@ public class NewFormationSelectedItemBusiness : NewFormationSelectedItemBusiness
 
     protected override void OnUI_ClickPointer(UiPointerEventType type, PointerEventData? data)
     {
-        switch (type)
-        {
-            case UiPointerEventType.Down:
-                PressTriggers.Play(_animator, PressTriggers.Enter);
-                break;
-            case UiPointerEventType.Up:
-                if (!isDragging)
-                    PressTriggers.Play(_animator, PressTriggers.End);
-                isDragging = false;
-                break;
-            case UiPointerEventType.Dragging:
-                isDragging = true;
-                PressTriggers.Play(_animator, PressTriggers.End);
-                break;
-            case UiPointerEventType.Click when Index != _cardFormationPanelView.CardDataManager.DefaultFormationId:
-                _cardFormationPanelView.SelectUiItem(Index, this, false);
-                _cardFormationPanelView.CallCloseMenuAction();
-                break;
-        }
+        _press.Follow(type);
+        if (type != UiPointerEventType.Click || Index == _cardFormationPanelView.CardDataManager.DefaultFormationId)
+            return;
+        _cardFormationPanelView.SelectUiItem(Index, this, false);
+        _cardFormationPanelView.CallCloseMenuAction();
     }
 }
