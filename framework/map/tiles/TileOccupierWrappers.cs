@@ -7,7 +7,7 @@ namespace Framework.Map;
 /// <summary>Lets the entities of a kind occupy tiles. The request for each entity says which.</summary>
 public class StandOnTilesWrapper : EmptyComponentWrapper<TileOccupier>
 {
-    /// <summary>The number of tiles, as a note for authors.</summary>
+    /// <summary>The number of tiles in each direction.</summary>
     public int2 Size = new(1, 1);
 }
 

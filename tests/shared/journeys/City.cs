@@ -5,6 +5,7 @@ using Engine.Maths;
 using Engine.Memory;
 using Engine.Objects;
 using Framework.App;
+using Framework.Assets;
 using Framework.Map;
 using Framework.Services;
 using Framework.Ui;
@@ -130,13 +131,8 @@ public sealed unsafe class City : Journey
     }
 
     /// <summary>The size of a type of buildings in tiles.</summary>
-    public static int2 SizeOf(int type) => type switch
-    {
-        10070 => new(3, 3),
-        10010 or 10120 => new(3, 2),
-        10080 or 10090 => new(1, 1),
-        _ => new(2, 2),
-    };
+    public static int2 SizeOf(int type) =>
+        ConfigsManager.Instance.Read<EntityData>(BuildingIds.At(type, 1))!.Read<StandOnTilesWrapper>()!.Size;
 
     /// <summary>Starts a new building, as the player does when he sets it down. False if he can't.</summary>
     public bool Build(int type, int2 tile)
