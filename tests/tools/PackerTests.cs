@@ -622,6 +622,23 @@ public sealed class PackerTests : IDisposable
     }
 
     [Theory]
+    [InlineData(2, null)]
+    [InlineData(3, "Shop.xml: the row Ways is 200 wide, but what stands in it 240")]
+    public void A_row_has_room_for_what_stands_in_it(int parts, string? problem)
+    {
+        Write("kit.styles", """
+            <styles>
+              <element name='view' components='UiPanel'/>
+              <element name='row' components='LinearLayout'/>
+              <element name='group' components='Area'/>
+            </styles>
+            """);
+        var inside = string.Concat(Enumerable.Repeat("<group width='80' height='80'/>", parts));
+        Write("Shop.xml", $"<view><row name='Ways' width='200' height='80'>{inside}</row></view>");
+        Assert.Equal(problem, Pack(complete: true).SingleOrDefault(found => found.Contains("row")));
+    }
+
+    [Theory]
     [InlineData("<items><item/></items>", 0)]
     [InlineData("<items/>", 1)]
     [InlineData("<item/>", 1)]
