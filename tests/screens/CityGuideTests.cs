@@ -42,7 +42,7 @@ public sealed class CityGuideTests
         CityMainUIView.LockCityFunction(AtOnce | Later);
         foreach (var item in new[] { Steel, Stone, Coin })
             city.Give(item, 500);
-        Expect(city, 6, () => city.Repair(SteelRuin));
+        Expect(city, 6, () => FollowHand(city, () => Step > 6));
         Assert.True(GuideMarks.HasButtons(city.World));
         Expect(city, 7, city.Finish);
         // Whoever has left a hint open for long isn't shown the next one as soon as he taps it away.
