@@ -37,8 +37,8 @@ try
         // Whoever looks at a single screen or level changes nothing for the player.
         DataFolder.UseNamed(args.Length == 0 ? Title : $"{Title} {args[0]}");
         using var sound = SoundOutput.Open();
-        // Worlds are calculated on this thread alone. With three workers a tick of a full fight takes 0.15 ms in place of 0.19, and one of a
-        // grown city 0.07 in place of 0.06: that isn't worth waking other cores 30 times a second.
+        // Worlds are calculated on this thread alone. With three workers a tick of a full fight takes 0.15 ms in place of 0.19, and one of
+        // a grown city 0.07 in place of 0.06: that isn't worth waking other cores 30 times a second.
         JobSystem.WorkerCount = 0;
         Preferences.Current = new(Path.Combine(DataFolder.Path, "preferences.json"));
         LoadFirstScene(catalog);

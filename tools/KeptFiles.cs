@@ -5,7 +5,8 @@ using Engine.Machine;
 namespace Tools;
 
 /// <summary>
-/// Packed files of earlier runs, by what they were made of, so that only what has changed is packed anew. Each has also become an asset once.
+/// Packed files of earlier runs, by what they were made of, so that only what has changed is packed anew. Each has also become an asset
+/// once.
 /// </summary>
 public sealed class KeptFiles
 {

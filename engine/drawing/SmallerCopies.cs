@@ -27,7 +27,7 @@ internal static class SmallerCopies
         return copies;
     }
 
-    /// <summary>Writes a picture of four bytes a pixel with half the width and half the height, but at least 1, and returns its size.</summary>
+    /// <summary>Writes a picture of four bytes a pixel with half its width and height, but at least 1, and returns its size.</summary>
     public static (int Width, int Height) Halve(ReadOnlySpan<byte> from, int width, int height, Span<byte> into)
     {
         var (newWidth, newHeight) = (Math.Max(1, width / 2), Math.Max(1, height / 2));

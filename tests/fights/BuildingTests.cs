@@ -51,7 +51,8 @@ public sealed class BuildingTests
         fight.WaitForScreen(UIDefines.CombatComplete);
         fight.Wait(60);
         var bodies = fight.World.GetEcsSystem<ActorBodySystem>()!;
-        var left = Enumerable.Range(0, bodies.Count).Select(i => bodies[i]).Where(body => float3.Distance(body.Position, place) < 0.1f).ToList();
+        var left = Enumerable.Range(0, bodies.Count).Select(i => bodies[i])
+            .Where(body => float3.Distance(body.Position, place) < 0.1f).ToList();
         Assert.Single(left);
         Assert.Empty(fight.Errors);
     }

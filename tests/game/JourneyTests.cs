@@ -323,7 +323,7 @@ public sealed class JourneyTests : Journey
     /// <summary>The view of the city first comes near by itself.</summary>
     private static void WaitForView() => Run(300);
 
-    /// <summary>What is made once, or lies in a pool for some time, comes and goes. Only a leak grows in each quarter of the hour.</summary>
+    /// <summary>What is made once, or lies in a pool for some time, comes and goes. Only a leak grows in each quarter of an hour.</summary>
     private void RunAnHour()
     {
         const int quarter = 15 * 60 * 60;

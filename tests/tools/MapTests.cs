@@ -153,7 +153,8 @@ public sealed unsafe class MapTests : IDisposable
         Assert.Equal(CombatRuntimeType.Simulation, map.RuntimeType);
         Assert.Null(map.GetComponent<MapScene>());
         Assert.Equal(2, Towers(world).Count);
-        Assert.Equal(3, Maps().Select(one => one.GetComponent<CombatWorld>()!.EntitySystem.Spawner.TaskIdentityGetter.Get()).Distinct().Count());
+        var tasks = Maps().Select(one => one.GetComponent<CombatWorld>()!.EntitySystem.Spawner.TaskIdentityGetter.Get());
+        Assert.Equal(3, tasks.Distinct().Count());
 
         using var builder = new SnapshotBuilder(1);
         builder.BeginWorld(map.Key, 0);

@@ -2,7 +2,7 @@ using Game.Data;
 
 namespace Tools;
 
-/// <summary>Whoever has numbers as an enemy comes in a level, or is brought by somebody who does, and that level has numbers for him.</summary>
+/// <summary>Whoever has numbers as an enemy comes in a level, or with somebody who does, and that level has numbers for him.</summary>
 public sealed class UnmetEnemies : IContentCheck
 {
     public IEnumerable<string> FindProblems(ContentFolder content)

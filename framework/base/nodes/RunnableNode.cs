@@ -153,7 +153,7 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
         return null;
     }
 
-    /// <summary>The node itself, its first component or the nearest above it that is a T. A missing one is an error that names it.</summary>
+    /// <summary>The node itself, its first component or the nearest above it that is a T. If there is none, an error names it.</summary>
     public T Require<T>() where T : class =>
         FindComponent<T>(true) ?? throw new InvalidOperationException($"There is no {typeof(T).Name} at {this} or above it.");
 

@@ -15,7 +15,8 @@ public static class VelocitySystemParameter
 
 [RunsBehind(
     typeof(VertexPathPatrolSystemWrapper), typeof(PathFindingSystemWrapper), typeof(GroupFormationFollowSystemWrapper),
-    typeof(TargetTraceSystemWrapper), typeof(SkillSystemWrapper), typeof(PropulsionSystemSystemWrapper), typeof(MagneticFieldSystemWrapper))]
+    typeof(TargetTraceSystemWrapper), typeof(SkillSystemWrapper), typeof(PropulsionSystemSystemWrapper),
+    typeof(MagneticFieldSystemWrapper))]
 public class VelocitySystemWrapper : UnmanagedCombatSystemWrapper<VelocitySystem>, ISingletonArchetypeBuilder
 {
     /// <summary>The number that gives movers with a dynamic speed their highest speed.</summary>

@@ -82,7 +82,8 @@ internal static class CityRules
     {
         var highest = BuildingIds.At(building.Id, building.InitBuildLevelLimit);
         tables.Refer<BuildingLevel>(building, highest, nameof(building.InitBuildLevelLimit));
-        var levels = tables.All<BuildingLevel>().Where(level => BuildingIds.TypeOf(level.Id) == building.Id && !BuildingIds.IsRuin(level.Id));
+        var levels = tables.All<BuildingLevel>()
+            .Where(level => BuildingIds.TypeOf(level.Id) == building.Id && !BuildingIds.IsRuin(level.Id));
         // Heaps lie there from the start: they have no site.
         var first = BuildingIds.At(building.Id, building.Type == 0 ? 1 : 0);
         var last = levels.Select(level => level.Id).DefaultIfEmpty(first).Max();

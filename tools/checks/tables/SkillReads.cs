@@ -4,7 +4,7 @@ using Framework.World;
 
 namespace Tools;
 
-/// <summary>Finds the numbers of a skill that are read: by its own actions, by those that it shares, and by what it spawns with them.</summary>
+/// <summary>Finds the numbers of a skill that are read: by its own actions, those that it shares, and what it spawns with them.</summary>
 internal sealed class SkillReads(ContentFolder content)
 {
     private readonly ILookup<int, AuthoredValue> _kinds = content.Assets.SelectMany(asset => asset.Records)
