@@ -1,5 +1,6 @@
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using Engine.Drawing.Models;
 using Engine.Machine;
 using Engine.Maths;
 using Engine.Objects;
@@ -106,7 +107,7 @@ public sealed class Culling
         }
     }
 
-    /// <summary>A number that changes with the meshes that are divided into cells, and with their materials and places.</summary>
+    /// <summary>A number that changes with the meshes that are divided into cells, and with how and where they are drawn.</summary>
     internal int DescribeGround()
     {
         var sum = 0;
@@ -116,32 +117,32 @@ public sealed class Culling
             if (mesh.Cells.IsEmpty)
                 continue;
             sum += HashCode.Combine(
-                mesh.InstanceId, mesh.Version, material.InstanceId, material.Version, material.KeywordMask, PlaceOf(group, 0));
+                mesh.InstanceId, mesh.Version, material.InstanceId, material.Version, material.KeywordMask, group.Key.ReceivesShadows,
+                PlaceOf(group, 0));
         }
         return sum;
     }
 
-    /// <summary>Adds all that casts shadows, as the sun sees it, and the numbers that tell the places and poses.</summary>
-    internal void DescribeCasters(in float4x4 sun, List<ShadowCaster> casters, List<float4> numbers)
+    /// <summary>Adds all parts that cast shadows.</summary>
+    internal void AddCasters(HashSet<ShadowCaster> casters)
     {
         foreach (ref readonly var group in CollectionsMarshal.AsSpan(_groups))
         {
             if (group.Key.Casting == ShadowCasting.Off || group.Key.Material.RenderQueue > LastOpaqueQueue)
                 continue;
             var mesh = group.Key.Mesh;
-            var (min, max) = mesh.Bounds;
             for (var i = 0; i < group.Count; i++)
             {
                 var place = PlaceOf(group, i);
-                var first = numbers.Count;
-                numbers.AddRange([place.c0, place.c1, place.c2, place.c3]);
-                if (mesh.Motions is { } motions)
+                if (mesh.Motions is not { } motions)
                 {
-                    var poses = MemoryMarshal.Cast<byte, float4>(motions.Pixels);
-                    numbers.AddRange(poses.Slice(FrameOf(group, i) * motions.Width, motions.Width));
+                    casters.Add(new(mesh, mesh.Bounds, place));
+                    continue;
                 }
-                var middle = (sun * place).Point((min + max) * 0.5f);
-                casters.Add(new(mesh, new(middle.X, middle.Y), place.Direction(max - min).Length() * 0.5f, first, numbers.Count - first));
+                var pose = MemoryMarshal.Cast<byte, float4>(motions.Pixels).Slice(FrameOf(group, i) * motions.Width, motions.Width);
+                var parts = mesh.PartBounds;
+                for (var part = 0; part < parts.Length; part++)
+                    casters.Add(new(mesh, parts[part], place * ModelPose.GetMatrix(pose, part)));
             }
         }
     }

@@ -1,4 +1,6 @@
 using System.Runtime.InteropServices;
+using Engine.Drawing.Models;
+using Engine.Maths;
 using Engine.Objects;
 
 namespace Engine.Drawing;
@@ -26,6 +28,8 @@ public sealed class Mesh : EngineObject
     private MeshCell[] _cells = [];
     private uint _boundsVersion;
     private (float3 Min, float3 Max) _bounds;
+    private uint _partsVersion;
+    private (float3 Min, float3 Max)[] _partBounds = [];
 
     public Mesh() { }
 
@@ -94,6 +98,20 @@ public sealed class Mesh : EngineObject
                 _boundsVersion = Version;
             }
             return _bounds;
+        }
+    }
+
+    /// <summary>The bounds of each part that <see cref="Motions"/> move, where it rests.</summary>
+    internal ReadOnlySpan<(float3 Min, float3 Max)> PartBounds
+    {
+        get
+        {
+            if (_partsVersion != Version)
+            {
+                _partBounds = MeasureParts(Motions!.Width / BakedModel.RowsPerPart);
+                _partsVersion = Version;
+            }
+            return _partBounds;
         }
     }
 
@@ -211,6 +229,19 @@ public sealed class Mesh : EngineObject
             max = float3.Max(max, position);
         }
         return (min, max);
+    }
+
+    private (float3 Min, float3 Max)[] MeasureParts(int count)
+    {
+        var parts = new (float3 Min, float3 Max)[count];
+        var isKnown = new bool[count];
+        for (var i = 0; i < VertexCount; i++)
+        {
+            var (part, place) = (Mathematics.ToInt(Uv2[i].Y + 0.5f), Positions[i]);
+            parts[part] = isKnown[part] ? (float3.Min(parts[part].Min, place), float3.Max(parts[part].Max, place)) : (place, place);
+            isKnown[part] = true;
+        }
+        return parts;
     }
 
     private static Mesh MakeQuad()

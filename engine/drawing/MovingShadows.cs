@@ -1,31 +1,74 @@
-using System.Runtime.InteropServices;
 using Engine.Maths;
 
 namespace Engine.Drawing;
 
-/// <summary>A thing that the sun sees in a circle. First and Count choose the numbers that tell its place and pose.</summary>
-internal readonly record struct ShadowCaster(Mesh Mesh, float2 Middle, float Radius, int First, int Count);
+/// <summary>A part of a thing that casts a shadow. Parts that have hardly moved count as the same.</summary>
+internal readonly record struct ShadowCaster
+{
+    /// <summary>How far a part may move before its shadow does.</summary>
+    private const float Unseen = 0.01f;
+
+    public ShadowCaster(Mesh mesh, (float3 Min, float3 Max) bounds, in float4x4 place)
+    {
+        Mesh = mesh;
+        Version = mesh.Version;
+        Bounds = bounds;
+        Place = new(Round(place.c0), Round(place.c1), Round(place.c2), Round(place.c3));
+    }
+
+    public Mesh Mesh { get; }
+    public uint Version { get; }
+    public (float3 Min, float3 Max) Bounds { get; }
+    public float4x4 Place { get; }
+
+    public override int GetHashCode() => HashCode.Combine(Mesh.InstanceId, Bounds.Min, Place.c3);
+
+    private static float4 Round(float4 value) => float4.Round(value / Unseen) * Unseen;
+}
+
+/// <summary>What lies within these bounds, as the sun sees it: to both sides of the middle, and above and below it.</summary>
+internal readonly struct SunBox
+{
+    private readonly float3 _middle, _reach;
+
+    public SunBox((float3 Min, float3 Max) bounds, in float4x4 toSun)
+    {
+        var half = (bounds.Max - bounds.Min) * 0.5f;
+        _middle = toSun.Point(bounds.Min + half);
+        _reach = float3.Abs(toSun.Direction(new(half.X, 0, 0))) + float3.Abs(toSun.Direction(new(0, half.Y, 0)))
+            + float3.Abs(toSun.Direction(new(0, 0, half.Z)));
+    }
+
+    /// <param name="other">The other box.</param>
+    /// <param name="gap">How far apart they may be.</param>
+    public bool Touches(in SunBox other, float gap)
+    {
+        var away = float3.Abs(_middle - other._middle) - _reach - other._reach;
+        return away.X < gap && away.Y < gap;
+    }
+}
 
 /// <summary>Finds out where shadows have changed since a certain frame.</summary>
 internal sealed class MovingShadows
 {
-    /// <summary>How far a thing may move before its shadow does.</summary>
-    private const float Unseen = 0.01f;
+    /// <summary>How far a shadow's soft edge reaches beyond what casts it.</summary>
+    private const float Edge = 0.15f;
 
-    private readonly List<(float2 Middle, float Radius)> _changes = [];
-    private readonly Casters _then = new(), _now = new();
+    private readonly List<SunBox> _changes = [];
+    private readonly HashSet<ShadowCaster> _then = [], _now = [];
+    private float4x4 _sun;
 
     /// <summary>Remembers what casts shadows in this frame.</summary>
     public void Keep(CameraFrame frame)
     {
-        _then.Read(frame);
+        Read(frame, _then);
         _changes.Clear();
     }
 
     /// <summary>Looks for what has come, gone or moved since that frame.</summary>
     public void Compare(CameraFrame frame)
     {
-        _now.Read(frame);
+        Read(frame, _now);
         _changes.Clear();
         AddChanges(_now, _then);
         AddChanges(_then, _now);
@@ -36,66 +79,30 @@ internal sealed class MovingShadows
     {
         if (_changes.Count == 0)
             return false;
-        var toSun = _then.Sun * toWorld;
-        var half = (cell.Max - cell.Min) * 0.5f;
-        var middle = toSun.Point(cell.Min + half);
-        var reach = float3.Abs(toSun.Direction(new(half.X, 0, 0))) + float3.Abs(toSun.Direction(new(0, half.Y, 0)))
-            + float3.Abs(toSun.Direction(new(0, 0, half.Z)));
-        foreach (var (at, radius) in _changes)
+        var seen = new SunBox((cell.Min, cell.Max), _sun * toWorld);
+        foreach (var change in _changes)
         {
-            if (MathF.Abs(at.X - middle.X) < reach.X + radius && MathF.Abs(at.Y - middle.Y) < reach.Y + radius)
+            if (change.Touches(seen, Edge))
                 return true;
         }
         return false;
     }
 
-    private void AddChanges(Casters those, Casters others)
+    private void Read(CameraFrame frame, HashSet<ShadowCaster> into)
     {
-        foreach (ref readonly var caster in CollectionsMarshal.AsSpan(those.All))
-        {
-            if (!others.Have(caster, those.PoseOf(caster)))
-                _changes.Add((caster.Middle, caster.Radius));
-        }
+        into.Clear();
+        if (frame.MovingShadows is not var (casters, sun))
+            return;
+        _sun = sun;
+        casters.AddCasters(into);
     }
 
-    private sealed class Casters
+    private void AddChanges(HashSet<ShadowCaster> those, HashSet<ShadowCaster> others)
     {
-        private readonly List<float4> _poses = [];
-
-        public List<ShadowCaster> All { get; } = [];
-        public float4x4 Sun { get; private set; }
-
-        public void Read(CameraFrame frame)
+        foreach (var caster in those)
         {
-            All.Clear();
-            _poses.Clear();
-            if (frame.MovingShadows is not var (casters, sun))
-                return;
-            Sun = sun;
-            casters.DescribeCasters(sun, All, _poses);
-        }
-
-        public ReadOnlySpan<float4> PoseOf(in ShadowCaster caster) => CollectionsMarshal.AsSpan(_poses).Slice(caster.First, caster.Count);
-
-        public bool Have(in ShadowCaster caster, ReadOnlySpan<float4> pose)
-        {
-            foreach (ref readonly var other in CollectionsMarshal.AsSpan(All))
-            {
-                if (other.Mesh == caster.Mesh && (other.Middle - caster.Middle).LengthSquared() < Unseen && IsNear(PoseOf(other), pose))
-                    return true;
-            }
-            return false;
-        }
-
-        private static bool IsNear(ReadOnlySpan<float4> a, ReadOnlySpan<float4> b)
-        {
-            for (var i = 0; i < a.Length; i++)
-            {
-                var away = float4.Abs(a[i] - b[i]);
-                if (MathF.Max(MathF.Max(away.X, away.Y), MathF.Max(away.Z, away.W)) > Unseen)
-                    return false;
-            }
-            return a.Length == b.Length;
+            if (!others.Contains(caster))
+                _changes.Add(new(caster.Bounds, _sun * caster.Place));
         }
     }
 }

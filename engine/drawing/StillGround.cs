@@ -28,15 +28,17 @@ internal sealed class StillGround
 
     /// <summary>All that the look of the ground depends on, but for moving shadows.</summary>
     private readonly record struct Sight(
-        float4x4 View, float4x4 Projection, TargetDescription Picture, Daylight? Light, uint Keywords, int Ground);
+        float4x4 View, float4x4 Projection, TargetDescription Picture, float4 Background, Daylight? Light, bool HasShadows, uint Keywords,
+        int Ground);
 
     /// <summary>Puts the ground into the frame's picture, but for the cells that <see cref="Shows"/> finds outdated.</summary>
     /// <returns>False where all of it has to be drawn.</returns>
     public bool Show(CameraFrame frame, CommandRunner runner, in DrawSettings settings)
     {
         var picture = frame.ColourTarget;
-        var sight = new Sight(frame.Camera.View, frame.Camera.Projection, picture.Description, frame.Camera.Light ?? SceneLight.Last,
-            ShaderGlobals.KeywordVersion, frame.Seen.DescribeGround());
+        var camera = frame.Camera;
+        var sight = new Sight(camera.View, camera.Projection, picture.Description, camera.ClearColour, camera.Light ?? SceneLight.Last,
+            frame.MovingShadows != null, ShaderGlobals.KeywordVersion, frame.Seen.DescribeGround());
         if (sight != _sight || frame.HasNewShadows)
         {
             Forget();

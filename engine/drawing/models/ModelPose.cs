@@ -106,7 +106,7 @@ public sealed class ModelPose(BakedModel model)
         return part == joint;
     }
 
-    private static float4x4 GetMatrix(float4[] pose, int part)
+    internal static float4x4 GetMatrix(ReadOnlySpan<float4> pose, int part)
     {
         var first = part * BakedModel.RowsPerPart;
         return new float4x4(pose[first], pose[first + 1], pose[first + 2], new(0, 0, 0, 1)).Transposed();

@@ -121,39 +121,45 @@ public sealed class PipelineTests : IDisposable
     [Fact]
     public void While_the_camera_stands_still_a_slow_machine_draws_the_ground_only_where_a_shadow_moves()
     {
-        var ground = new Mesh
-        {
-            Name = "ground",
-            Positions = [.. Enumerable.Range(1, 40).SelectMany(i => new float3[] { new(0, -1, i), new(0, 1, i), new(1, 0, i) })],
-        };
-        ground.SplitIntoCells(5);
-        DrawingStage.Put(ground, DrawingStage.NewMaterial(), default);
-        var unit = DrawingStage.Put(DrawingStage.NewMesh("unit"), DrawingStage.NewMaterial(), new(0, 0, 12)).Transform;
-        unit.GameObject.Layer = 4;
-        var feature = new Feature(_stage, ("casters", InjectionPoint.BeforeOpaques));
-        var casters = new Culling();
-        // The sun stands right above.
-        var sun = new float4x4(float4.UnitX, float4.UnitZ, float4.UnitY, float4.UnitW);
-        feature.Passes[0].Executing = frame =>
-        {
-            frame.Collect(casters, frame.Camera.View, frame.Camera.Projection, 1 << 4);
-            frame.MovingShadows = (casters, sun);
-        };
-        Add(feature);
-        Pipeline.IsQuick = true;
+        var ground = new KeptGround(_stage, Add);
+        Assert.Equal(KeptGround.Rows, ground.CountDrawn());
+        ground.Settle();
+        ground.Unit.Transform.Position = new(0, 0, 27);
+        Assert.Equal(10, ground.CountDrawn());
+        ground.Unit.Transform.Position = new(0, 0, 12);
+        Assert.Equal(0, ground.CountDrawn());
+        // It bends, say with its bones.
+        ground.Unit.Mesh!.Positions = [new(0, 0, 15), new(0, 1, 15), new(1, 0, 15)];
+        Assert.Equal(10, ground.CountDrawn());
+    }
 
-        Assert.Equal(40, CountRows());
-        _stage.Draw();
-        _stage.Draw();
-        Assert.Equal(0, CountRows());
-        unit.Position = new(0, 0, 27);
-        Assert.Equal(10, CountRows());
-        _stage.Camera.Transform.Position = new(0, 0, -1);
-        Assert.Equal(40, CountRows());
-        Pipeline.IsQuick = false;
-
-        int CountRows() => _stage.Draw().Where(draw => draw.Call.Mesh == ground)
-            .Sum(draw => draw.Call.Seen.ToArray().Sum(part => part.IndexCount)) / 3;
+    [Fact]
+    public void Whatever_changes_the_look_of_the_ground_has_all_of_it_drawn_anew()
+    {
+        var ground = new KeptGround(_stage, Add);
+        var camera = _stage.Camera;
+        (string What, Action Change)[] changes = [
+            ("view", () => camera.Transform.Position = new(0, 0, -1)),
+            ("field of view", () => camera.FieldOfView = 70),
+            ("window", () => _stage.Device.WindowSize = (1280, 720)),
+            ("size of the picture", () => Pipeline.WorldScale = 0.5f),
+            ("background", () => camera.ClearColour = new(0.5f)),
+            ("light", () => camera.Light = new() { HazeStart = 5 }),
+            ("keyword", () => ShaderGlobals.SetKeyword("_DETAIL", true)),
+            ("material", () => ground.Renderer.SharedMaterial!.Colour = new(0.5f)),
+            ("mesh", () => ground.Renderer.Mesh!.Colours = new float4[KeptGround.Rows * 3]),
+            ("place", () => ground.Renderer.Transform.Position = new(0, -0.1f, 0)),
+            ("shadows of what stands still", () => ground.HasNewShadows = true),
+            ("no shadows on it", () => ground.Renderer.ReceivesShadows = false),
+            ("no sun", () => ground.HasSun = false),
+        ];
+        foreach (var (what, change) in changes)
+        {
+            ground.Settle();
+            change();
+            Assert.True(ground.CountDrawn() == KeptGround.Rows, what);
+        }
+        ShaderGlobals.SetKeyword("_DETAIL", false);
     }
 
     [Fact]
@@ -202,6 +208,8 @@ public sealed class PipelineTests : IDisposable
 
     public void Dispose()
     {
+        Pipeline.IsQuick = false;
+        Pipeline.WorldScale = 1;
         foreach (var feature in _features)
             Pipeline.Remove(feature);
         _stage.Dispose();
@@ -252,6 +260,61 @@ public sealed class PipelineTests : IDisposable
 
         Assert.Equal([stone, liquid, liquid], draws.Select(draw => draw.Call.Material));
         Assert.Equal([0, 0, 1], draws.Select(draw => draw.Call.Pass));
+    }
+
+    /// <summary>Rows of ground one behind the other, seen by a slow machine, with a unit that casts its shadow on them from right above.</summary>
+    private sealed class KeptGround
+    {
+        public const int Rows = 40;
+
+        private static readonly float4x4 Sun = new(float4.UnitX, float4.UnitZ, float4.UnitY, float4.UnitW);
+
+        private readonly DrawingStage _stage;
+        private readonly Culling _casters = new();
+
+        public KeptGround(DrawingStage stage, Action<RendererFeature> add)
+        {
+            _stage = stage;
+            Pipeline.IsQuick = true;
+            var mesh = new Mesh
+            {
+                Name = "ground",
+                Positions = [.. Enumerable.Range(1, Rows).SelectMany(i => new float3[] { new(0, -1, i), new(0, 1, i), new(1, 0, i) })],
+            };
+            mesh.SplitIntoCells(5);
+            Renderer = DrawingStage.Put(mesh, DrawingStage.NewMaterial(), default);
+            Unit = DrawingStage.Put(DrawingStage.NewMesh("unit"), DrawingStage.NewMaterial(), new(0, 0, 12));
+            Unit.GameObject.Layer = 4;
+            var feature = new Feature(stage, ("casters", InjectionPoint.BeforeOpaques));
+            feature.Passes[0].Executing = CastShadows;
+            add(feature);
+        }
+
+        public MeshRenderer Renderer { get; }
+        public MeshRenderer Unit { get; }
+        public bool HasSun { get; set; } = true;
+        public bool HasNewShadows { get; set; }
+
+        /// <summary>Draws until the ground is kept.</summary>
+        public void Settle()
+        {
+            for (var frame = 0; frame < 4; frame++)
+                _stage.Draw();
+            Assert.Equal(0, CountDrawn());
+        }
+
+        public int CountDrawn() => _stage.Draw().Where(draw => draw.Call.Mesh == Renderer.Mesh)
+            .Sum(draw => draw.Call.Seen.ToArray().Sum(part => part.IndexCount)) / 3;
+
+        private void CastShadows(CameraFrame frame)
+        {
+            frame.HasNewShadows = HasNewShadows;
+            HasNewShadows = false;
+            if (!HasSun)
+                return;
+            frame.Collect(_casters, frame.Camera.View, frame.Camera.Projection, 1 << 4);
+            frame.MovingShadows = (_casters, Sun);
+        }
     }
 
     private sealed class Cover : SortedDraw

@@ -69,6 +69,32 @@ public sealed class FightTests
         Assert.Equal(0, garbage);
     }
 
+    [Fact]
+    public void What_is_kept_of_the_ground_while_the_camera_stands_still_looks_as_if_drawn_anew()
+    {
+        using var gallery = new Gallery(1280, 720);
+        using var studio = new Studio("place/2-3");
+        var crowd = Kinds.Select(studio.Put).ToArray();
+        Pipeline.IsQuick = true;
+        for (var frame = 0; frame < 10; frame++)
+            Draw(frame * 0.4f);
+        var kept = Gallery.Look();
+        Pipeline.Stop();
+        Pipeline.Start(Gallery.Device);
+        Draw(9 * 0.4f);
+
+        // Shadows may lag behind by what nobody sees.
+        Assert.Equal(Gallery.Look().Pixels, kept.Pixels, (anew, old) => Math.Abs(anew - old) <= 8);
+
+        void Draw(float way)
+        {
+            for (var i = 0; i < crowd.Length; i++)
+                crowd[i].Update(0, new(i * 3 - 15 + way, 0, i - 5), Quaternion.Identity, float3.One, default, AppearanceOptions.Role);
+            studio.Manager.LateUpdate();
+            gallery.Run();
+        }
+    }
+
     /// <summary>Every tower of the game stands there and shoots. The console belongs to the interface.</summary>
     [Fact]
     public void A_level_that_is_played_is_few_draws_too()
