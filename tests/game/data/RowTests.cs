@@ -60,12 +60,9 @@ public sealed class RowTests
         var node = new TableNode();
         node.Add<CardBaseInfoDBModelGen, CardBaseInfoEntityGen>(
             new CardBaseInfoEntityGen { Id = 20, Name = "枪卫", Skills = "201|202", HomeHeroId = 1 });
-        node.Add<CardNumberDBModelGen, CardNumberEntityGen>(
-            new CardNumberEntityGen
-            {
-                Id = 20001, MAX_HP_1 = 1060, Attack_1 = 10, Defence = 3, AttackTime = 0.85f, Range = 2.6f, RebornTime = 14,
-            },
-            new CardNumberEntityGen { Id = 20002, MAX_HP_1 = 1200 });
+        var numbers = new CardNumberEntityGen { Id = 20001, MAX_HP_1 = 1060, Attack_1 = 10, Defence = 3, AttackTime = 0.85f, Range = 2.6f };
+        numbers.RebornTime = 14;
+        node.Add<CardNumberDBModelGen, CardNumberEntityGen>(numbers, new CardNumberEntityGen { Id = 20002, MAX_HP_1 = 1200 });
         node.Add<CardSkillDBModelGen, CardSkillEntityGen>(new CardSkillEntityGen { Id = 201, Name = "突刺", Des = "造成{1,0}点伤害。" });
         node.Add<SkillNumberDBModelGen, SkillNumberEntityGen>(new SkillNumberEntityGen { Id = 20101, Number0 = 5, Number1 = 1.5f });
         node.Add<HeroSkillDBModelGen, HeroSkillEntityGen>(new HeroSkillEntityGen { Id = 7 });
