@@ -311,9 +311,9 @@ public sealed unsafe class EnemySkillTests
     {
         using var fight = Begin("3-6");
         var bastion = fight.Units.Single(unit => unit.Kind == Bastion);
-        var furnace = fight.Spawn(Furnace, bastion.Place - new float3(7, 0, 4), fight.Find<VertexPathComponent>());
+        var furnace = fight.Spawn(Furnace, bastion.Place + new float3(0, 0, 11), fight.Find<VertexPathComponent>());
         fight.PlayUntil(IsBastionStruck, 12);
-        var away = new Translation { Value = bastion.Place - new float3(14, 0, 4) };
+        var away = new Translation { Value = bastion.Place + new float3(-6, 0, 12) };
         fight.World.EntityManager.Set(furnace.Entity, away);
         fight.Play(2);
         fight.PlayUntil(IsBastionStruck, 20);
