@@ -11,8 +11,11 @@ public class OriginalNumberInitManagerWrapper : ConfigurableComponentWrapper<Ori
 /// <summary>Sets the numbers of a fight: those of the monsters from the tables, and those of the cards at the player's levels.</summary>
 public class OriginalNumberInitManager : ConfigurableComponent<OriginalNumberInitManagerWrapper>
 {
-    /// <summary>What a ruin becomes that is repaired in a fight, and the tower whose numbers it has.</summary>
-    private const int OldTurret = 2021, BoltTower = 2001;
+    /// <summary>What a ruin becomes that is repaired in a fight.</summary>
+    public const int OldTurret = 2021;
+
+    /// <summary>The tower whose numbers it has.</summary>
+    private const int BoltTower = 2001;
 
     private CardDataManager _cards = null!;
 

@@ -14,7 +14,8 @@ public unsafe partial class CityMainSystem
     /// <summary>The key of the entities with which a new city starts.</summary>
     private const string NewCity = "new";
 
-    private const int Worker = 1000;
+    /// <summary>The kind of all workers.</summary>
+    public const int Worker = 1000;
 
     /// <summary>The tiles on which workers and heroes can appear.</summary>
     private readonly List<TiledRect> tiledRect = [];

@@ -7,6 +7,7 @@ using Engine.Objects;
 using Framework.Assets;
 using Framework.Base;
 using Game.Data;
+using Game.Modes;
 using Row = Game.Data.GenDataTableEntityBase;
 
 namespace Tools;
@@ -17,8 +18,7 @@ namespace Tools;
 /// </summary>
 public sealed class TableRows
 {
-    /// <summary>The worker of the city and the turret of ruins.</summary>
-    private static readonly int[] NamedByCode = [1000, 2021];
+    private static readonly int[] NamedByCode = [CityMainSystem.Worker, OriginalNumberInitManager.OldTurret];
 
     private readonly ContentFolder _content;
     private readonly Dictionary<Type, Dictionary<int, Row>> _tables = [];
