@@ -93,6 +93,14 @@ public sealed unsafe class CityScreenTests : IDisposable
         Assert.True(_city.Find<CityBuildingDataManager>()[Institute]!.BuildCurNumOver);
     }
 
+    [Fact]
+    public void A_tap_on_a_ruin_itself_opens_its_repair()
+    {
+        Press(See(_city[SteelRuin]), 0);
+        var info = _city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount);
+        Assert.Equal(CityBuildInfoMountMode.Repair, ((CityBuildInfoMountViewData)info.Parameter!).Mode);
+    }
+
     [Theory]
     [InlineData("confirmed", true)]
     [InlineData("confirmed over another building", false)]

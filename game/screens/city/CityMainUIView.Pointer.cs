@@ -245,6 +245,12 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
         var building = m_EntitySystem.Nodes[hit];
         if (!IsBuilding(building) || TakeOver(building))
             return;
+        if (BuildingIds.IsRuin(building->Id) && GetState(building) == ConstructionStateType.Normal)
+        {
+            Deselect();
+            Describe(GetBuildingSelectedItem(building), CityBuildInfoMountMode.Repair);
+            return;
+        }
         var info = ConfigsManager.Instance.Read<EntityData>(building->Id)!.Read<CityBuildingInfoComponentWrapper>()!.Info;
         if (info is { BuildingType: CityBuildingTypeFilter.Functional, FunctionOperation: FunctionBuildingOperation.GoToUI })
         {
