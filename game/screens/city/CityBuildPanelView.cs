@@ -52,14 +52,12 @@ public class CityBuildPanelView : CityBuildPanelViewBase, IDataObserver<CityBuil
         m_ItemDataManager.AddChangedListen(OnItemChange);
         m_CityBuildList.Extra = m_CityBuildTypeTab.Extra = this;
         CurType = CityBuildType.Resource;
-        if (FindWantedType() is not { } wanted)
-        {
-            SetList(true);
-            return;
-        }
-        CurType = (CityBuildType)wanted.Type;
+        var wanted = FindWantedType();
+        if (wanted != null)
+            CurType = (CityBuildType)wanted.Type;
         SetList(true);
-        if (_buildingInfos.FindIndex(info => info.Key == wanted.Id) is >= 0 and var index)
+        ShowBegin();
+        if (wanted != null && _buildingInfos.FindIndex(info => info.Key == wanted.Id) is >= 0 and var index)
             _scrolling = RoutineManager.Instance.Start(ScrollViewToRect(index));
     }
 
@@ -123,7 +121,6 @@ public class CityBuildPanelView : CityBuildPanelViewBase, IDataObserver<CityBuil
 
     private IEnumerator ScrollViewToRect(int index)
     {
-        ShowBegin();
         yield return new WaitForSeconds(ScrollDelay);
         m_CityBuildList.ScrollTo(index, ScrollSeconds);
     }
