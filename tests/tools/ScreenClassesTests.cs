@@ -50,6 +50,8 @@ public sealed class ScreenClassesTests
     [InlineData("} protected override void OnMaskClick() { } protected override void OnWaresSelected(int index) {", "")]
     [InlineData("} protected override void OnSlotDrop(object? record, PointerEventData data) {", "")]
     [InlineData("} protected override void OnMaskClicked() {", "Shop.xml has no key that calls OnMaskClicked; is it OnMaskClick?")]
+    [InlineData("} protected override void OnShow() {",
+        "Shop.xml has no key that calls OnShow; without a key, there are OnInitialized, OnDestroy, OnLocalizationChanged, OnStart, OnEnd")]
     [InlineData("} } public class NoteView : NoteViewBase { public void Write() {", "there is no view Note.xml")]
     public void The_compiler_knows_the_keys_of_the_view(string code, string problem) =>
         Assert.Equal(problem, Compile($"public class ShopView : ShopViewBase {{ public override void OnStart() {{ {code} }} }}"));

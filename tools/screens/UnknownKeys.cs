@@ -27,10 +27,21 @@ internal static class UnknownKeys
                 yield return (name.GetLocation(), $"{view.File} has no element with the key {key}{Spelling.Suggest(key, keys)}");
             if (node is MethodDeclarationSyntax method && method.Modifiers.Any(SyntaxKind.OverrideKeyword)
                 && method.Identifier.Text is var handler && !handlers.Contains(handler) && !Has(frame, handler))
-                yield return (method.Identifier.GetLocation(),
-                    $"{view.File} has no key that calls {handler}{Spelling.Suggest(handler, handlers)}");
+                yield return (method.Identifier.GetLocation(), $"{view.File} has no key that calls {handler}{Suggest(handler)}");
+        }
+
+        string Suggest(string handler)
+        {
+            var general = FindEvents(frame).Distinct().ToList();
+            return Spelling.Suggest(handler, handlers.Concat(general)) is { Length: > 0 } meant
+                ? meant : $"; without a key, there are {string.Join(", ", general)}";
         }
     }
+
+    /// <summary>What every screen or list item is told.</summary>
+    private static IEnumerable<string> FindEvents(INamedTypeSymbol? type) => type == null ? [] :
+        type.GetMembers().OfType<IMethodSymbol>().Where(method => method is { IsVirtual: true, Parameters.IsEmpty: true }
+            && method.Name.StartsWith("On", StringComparison.Ordinal)).Select(method => method.Name).Concat(FindEvents(type.BaseType));
 
     /// <summary>The key in the name of a field, unless that belongs to something else.</summary>
     private static string? FindKey(IdentifierNameSyntax name)
