@@ -85,34 +85,31 @@ public sealed class AssetMaker(ContentFolder content, KeptFiles kept)
         source.Asset = asset;
     }
 
-    private AssetSource Find(AuthoredValue reference) =>
-        content.Find(reference.Text) ?? throw reference.Error(content.Miss(reference.Text));
+    private AssetSource Find(AuthoredValue reference, Type type)
+    {
+        var found = content.Find(reference.Text, type) ?? throw reference.Error(content.Miss(reference.Text, type));
+        found.IsNamed = true;
+        return found;
+    }
 
     /// <summary>An asset that is loaded later, if ever; it may still have to be made. Null where there is none.</summary>
-    private AssetSource? FindNamed(AuthoredValue reference) =>
+    private AssetSource? FindNamed(AuthoredValue reference, Type type) =>
         reference.AsText().Length == 0 || content.Find(reference.Text) == null && content.Awaited.Covers(reference.Text)
             ? null
-            : Find(reference);
+            : Find(reference, type);
 
     /// <summary>Notes what an asset refers to, and refuses what isn't there or doesn't fit.</summary>
     private sealed class References(AssetMaker maker, AssetSource source) : IAssetResolver
     {
-        public string FindGuid(AuthoredValue reference) => maker.FindNamed(reference)?.Guid ?? "";
+        public string FindGuid(AuthoredValue reference) => maker.FindNamed(reference, typeof(EngineObject))?.Guid ?? "";
 
-        public string FindGuid(AuthoredValue reference, Type type)
-        {
-            var named = maker.FindNamed(reference);
-            var found = named?.AssetType ?? type;
-            var isComponent = found == typeof(GameObject) && type.IsAssignableTo(typeof(Component));
-            return isComponent || found.IsAssignableTo(type)
-                ? named?.Guid ?? "" : throw reference.Error($"{reference.Text} is a {found.Name} and no {type.Name}");
-        }
+        public string FindGuid(AuthoredValue reference, Type type) => maker.FindNamed(reference, type)?.Guid ?? "";
 
         public EngineObject? Find(AuthoredValue reference, Type type)
         {
             if (reference.AsText().Length == 0)
                 return null;
-            var found = maker.Find(reference);
+            var found = maker.Find(reference, type);
             if (maker._unfinished.Contains(found))
                 throw reference.Error($"{found} would be a part of itself");
             if (!source.Needs.Contains(found))

@@ -25,6 +25,9 @@ public sealed class AssetSource(string file, AssetKind kind, byte[] bytes)
     /// <summary>The assets that must be loaded with it.</summary>
     public List<AssetSource> Needs { get; } = [];
 
+    /// <summary>Whether another asset names it.</summary>
+    public bool IsNamed { get; set; }
+
     /// <summary>The bytes that are shipped instead of the file; null before it is packed.</summary>
     public byte[]? Packed { get; set; }
 
@@ -51,6 +54,10 @@ public sealed class AssetSource(string file, AssetKind kind, byte[] bytes)
             AssetType = TypeTable.Find(type)!,
         };
     }
+
+    /// <summary>Whether it can be used where an asset of this type belongs, or a component of one.</summary>
+    public bool Fits(Type type) =>
+        AssetType.IsAssignableTo(type) || (AssetType == typeof(GameObject) && type.IsAssignableTo(typeof(Component)));
 
     public override string ToString() => File;
 }

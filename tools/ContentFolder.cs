@@ -48,6 +48,9 @@ public sealed partial class ContentFolder
             else if (!file.EndsWith(HeaderEnding, StringComparison.Ordinal) && !Array.Exists(Foreign, file.StartsWith))
                 Try(file, () => Add(file));
         }
+        // They name most units, which may be missing because their files can't be read.
+        if (Problems.Count > 0)
+            return;
         DrawWays(maps.FindAll(map => map.EndsWith(LevelConverter.Extension, StringComparison.Ordinal)));
         foreach (var map in maps)
         {
@@ -74,12 +77,18 @@ public sealed partial class ContentFolder
 
     public AssetSource? Find(string key) => _byKey.GetValueOrDefault(key);
 
-    /// <summary>What a message says about an asset that isn't there.</summary>
-    public string Miss(string key, string kind = "asset")
+    /// <summary>Finds an asset that can be used where one of this type belongs.</summary>
+    public AssetSource? Find(string key, Type type) => Find(key) is { } found && found.Fits(type) ? found : null;
+
+    /// <summary>What a message says about an asset that isn't there or is of another type. It only suggests what would be accepted.</summary>
+    public string Miss(string key, Type type, string kind = "asset")
     {
+        if (Find(key) is { } other)
+            return $"{key} is a {other.AssetType.Name} and no {type.Name}";
+        var known = _byKey.Where(pair => pair.Value.Fits(type)).Select(pair => pair.Key).ToList();
         var name = key[(key.LastIndexOf('/') + 1)..];
-        var namesake = _byKey.Keys.FirstOrDefault(other => other[(other.LastIndexOf('/') + 1)..] == name);
-        return $"there is no {kind} {key}{(namesake == null ? Spelling.Suggest(key, _byKey.Keys) : $"; is it {namesake}?")}";
+        var namesake = known.Find(fitting => fitting[(fitting.LastIndexOf('/') + 1)..] == name);
+        return $"there is no {kind} {key}{(namesake == null ? Spelling.Suggest(key, known) : $"; is it {namesake}?")}";
     }
 
     /// <summary>Notes what is wrong with a file, once, and goes on, so that one look finds everything.</summary>
@@ -91,7 +100,9 @@ public sealed partial class ContentFolder
             var problem = Explain(file, exception).Message;
             // A fault in a style shows in every screen that has it.
             var cause = problem[Math.Max(problem.IndexOf(", as ", StringComparison.Ordinal), 0)..];
-            if (!Problems.Exists(known => known.EndsWith(cause, StringComparison.Ordinal)))
+            // What is made of a file that has a fault has it, too.
+            var origin = file[..Math.Max(file.LastIndexOf('/'), 0)] + ":";
+            if (!Problems.Exists(known => known.EndsWith(cause, StringComparison.Ordinal) || known.StartsWith(origin, StringComparison.Ordinal)))
                 Problems.Add(problem);
         }
     }

@@ -18,15 +18,17 @@ internal static class HandCards
         {
             // Others tell of broken rows, and of cards without a unit.
             if (row.Count == sheet[0].Count && content.Assets.Find(source => $"{source.Id}" == row[0].Text) is { } unit)
-                yield return Make(table, row, unit);
+                yield return Make(content, table, row, unit);
         }
     }
 
-    private static AssetSource Make(AssetSource table, List<AuthoredValue> row, AssetSource unit)
+    private static AssetSource Make(ContentFolder content, AssetSource table, List<AuthoredValue> row, AssetSource unit)
     {
         var id = CardPartIds.PropOf(unit.Id!.Value);
-        // Towers and heroes are put on other ground.
-        var aim = AuthoredValue.Parse(unit.Bytes, unit.File)["data"]?["Template"]?.Text;
+        var kind = AuthoredValue.Parse(unit.Bytes, unit.File)["data"];
+        var template = kind?["Template"] ?? throw (kind ?? row[0]).Error("what a card brings has a Template, such as tower or hero");
+        // Towers and heroes are put on other ground. Others tell of a template that isn't there.
+        var aim = content.Find(template.Text) == null ? "" : $"aim/{template.Text}";
         var card = AssetSource.OfRecord($"{table}/{id}", $"card/{id}", "EntityDataAsset", $$"""
             "data": {
               "Name": {{JsonSerializer.Serialize(Read("Name").Text)}},
@@ -38,7 +40,7 @@ internal static class HandCards
                     { "$type": "SkillTypeSegment", "Value": "MainAttack" } ] },
                 { "$type": "EntityDescription",
                   "Models": [ { "Asset": "{{Read("ModelAssets").Text}}", "Scale": {{Read("PropScale").Text}} } ] },
-                { "$type": "OperationalRefWrapper", "Asset": "aim/{{aim}}" }
+                { "$type": "OperationalRefWrapper", "Asset": "{{aim}}" }
               ]
             }
             """);

@@ -147,7 +147,6 @@ public sealed class PackerTests : IDisposable
     [InlineData("a.json", """{ "$type": "MixerGroup", "Parent": "b" }""", "b.json:2: Parent: a.json would be a part of itself")]
     [InlineData("a.json", """{ "$type": "Mixer" }""", "a.json:1: $type: there is no type Mixer")]
     [InlineData("a.json", """{ "$type": "MixerGruop" }""", "a.json:1: $type: there is no type MixerGruop; is it MixerGroup?")]
-    [InlineData("a.json", """{ "$type": "MixerGroup", "Parent": "noten" }""", "a.json:2: Parent: there is no asset noten; is it note?")]
     [InlineData("a.json", """{ "$type": "MixerGroup", "$id": -1 }""", "a.json: the number -1 stands for no asset")]
     [InlineData("a.json", """{ "$type": "MixerGroup", "$id": 5 }""", "c.json: a.json has the same number, 5")]
     [InlineData("a.json", """{ "$type": "EntityDataAsset", "data": { "NestedChildren": [ { "Asset": { "data": { "Id": 5 } } } ] } }""",
@@ -170,6 +169,8 @@ public sealed class PackerTests : IDisposable
         "a.model:2: clips: there is no asset nobody")]
     [InlineData("legs.clips", """{ "clips": { "walk": { "seconds": 1, "parts": { "lag": { "turn": [[0, 0, 0, 0]] } } } } }""",
         "walker.model:2: clips: the model has no part lag, which its clips move")]
+    [InlineData("a.model", """{ "about": "", "tiles": [1, 1], "parts": [ { "name": "SHOOT" }, { "name": "leg" }, { "name": "SHOOT" } ] }""",
+        "a.model:2: parts[2].name: SHOOT is the name of another part, too, and only one of them is found")]
     [InlineData("all.clips", """{ "clips": { "walk": { "seconds": 1, "parts": { "lag": { "turn": [[0, 0, 0, 0]] } } } } }""",
         "all.clips:2: clips.walk.parts.lag: no model has a part of this name")]
     [InlineData("a.clips", """{ "like": [ "" ] }""", "a.clips:2: like[0]: the name of a file is missing")]
@@ -179,11 +180,18 @@ public sealed class PackerTests : IDisposable
     [InlineData("a.level", """{ "Place": "nowhere" }""", "a.level:1: Place: there is no place nowhere")]
     [InlineData("a.level", """{ "Place": "c" }""", "a.level:1: Place: c has no tiles")]
     [InlineData("a.level", """{ "Place": "yard" }""", "a.level:1: it has no Map")]
-    [InlineData("a.level", """{ "Place": "yard", "Map": 9, "Gates": [ { "Way": [[0, 0], [1, 0]], "Waves": [ { "Monster": "c" } ] } ] }""",
+    [InlineData("a.level", """{ "Place": "yard", "Map": 9, "Gates": [ { "Way": [[0, 0], [1, 0]], "Waves": [ { "Monster": "mouse" } ] } ] }""",
         "a.level:1: Gates[0].Waves[0]: a wave has a Count of enemies")]
     [InlineData("a.level",
-        """{ "Place": "yard", "Map": 9, "Gates": [ { "Way": [[0, 0], [1, 0]], "Waves": [ { "Monster": "c", "Count": 1 } ] } ] }""",
+        """{ "Place": "yard", "Map": 9, "Gates": [ { "Way": [[0, 0], [1, 0]], "Waves": [ { "Monster": "mouse", "Count": 1 } ] } ] }""",
         "a.level:1: Gates[0].Way[1]: a way ends 2 tiles before the Bastion")]
+    [InlineData("a.level", """
+        { "Place": "yard", "Map": 9, "Gates": [ { "Way": [[0, 0], [1, 0]], "Waves": [ { "Monster": "mouse", "Count": 2 } ] } ] }
+        """, "a.level:1: Gates[0].Waves[0]: its enemies would come all at once")]
+    [InlineData("a.level", """
+        { "Place": "yard", "Map": 9, "Gates": [ { "Way": [[0, 0], [1, 0]], "Waves": [ { "Monster": "mouse", "Count": 1, "At": -1 } ] } ] }
+        """, "a.level:1: Gates[0].Waves[0]: a wave can't come before the fight")]
+    [InlineData("a.level", """{ "Place": "yard", "Map": 9, "Ruins": [[1, 0], [2, 0]] }""", "a.level:1: Ruins[1]: a ruin stands on open ground")]
     [InlineData("a.level", """{ "Place": "yard", "Map": 9, "Gates": [ {} ] }""", "a.level:1: Gates[0]: a way has at least two ends")]
     [InlineData("a.level", """{ "Place": "yard", "Map": 9, "Gates": [ { "Way": [[0, 0], [1, 0]] } ] }""",
         "a.level:1: Gates[0]: a gate has at least one wave")]
@@ -203,23 +211,74 @@ public sealed class PackerTests : IDisposable
     [InlineData("a.json",
         """{ "$type": "PresentationAsset", "data": { "Actions": [ { "$type": "RpPlayAudioByEvent", "AudioEvent": "rung" } ] } }""",
         "a.json:2: data.Actions[0].AudioEvent: there is no AudioInfo rung; is it ring?")]
+    [InlineData("bang.ogg", "", "bang.ogg: nothing plays this sound before AudioInfo has a row with the Asset bang")]
     [InlineData("a.json", """{ "$type": "MixerGroup", "Parent": "CardNumber.Range" }""", "a.json: without an $id")]
     [InlineData("a.doc", "", "a.doc: there is no kind of asset for .doc files")]
     [InlineData("a.txt.meta", "{}", "a.txt.meta: the file that this header belongs to is missing")]
     [InlineData("note.txt.meta", """{ "$adress": "letter" }""", "note.txt.meta:1: $adress: a header has no such field")]
     public void Each_fault_is_named_with_its_file_and_field(string file, string text, string problem)
     {
-        if (text.Contains("AudioEvent"))
+        if (text.Contains("AudioEvent") || file == "bang.ogg")
             Write("AudioInfo.csv", "Name\nstring\nring\n");
         if (text.Contains("\"Parent\": \"b\""))
             Write("b.json", """{ "$type": "MixerGroup", "Parent": "a" }""");
         Write("c.json", """{ "$type": "MixerGroup", "$id": 5 }""");
+        Write("mouse.json", """{ "$type": "EntityDataAsset", "data": { "components": [ { "$type": "EntityStaticWrapper" } ] } }""");
         Write("note.txt", "hello");
         Write("yard.place", """{ "ground": [ { "$type": "TileGround", "Tiles": [ ".." ] } ] }""");
         Write("walker.model", """{ "about": "", "clips": "legs", "tiles": [1, 1], "parts": [ { "name": "leg" } ] }""");
         Write("legs.clips", $$"""{ "like": [ {{(file == "all.clips" ? "\"all\"" : "")}} ], "clips": {} }""");
-        Write(file, text);
+        if (file == "bang.ogg")
+            File.Copy(Path.Combine(AppContext.BaseDirectory, "../../../../content/sound/effects/arc_zap.ogg"), Path.Combine(Source, file));
+        else
+            Write(file, text);
         Assert.Contains(Pack(complete: true), found => found.StartsWith(problem, StringComparison.Ordinal));
+    }
+
+    [Theory]
+    [InlineData("grup", "; is it group?")]
+    [InlineData("sound/group", "; is it group?")]
+    [InlineData("noten", "")]
+    [InlineData("sound/note", "")]
+    public void A_wrong_name_brings_up_a_similar_one_that_would_be_accepted(string name, string suggestion)
+    {
+        Write("group.json", """{ "$type": "MixerGroup" }""");
+        Write("note.txt", "hello");
+        Write("a.json", $$"""{ "$type": "MixerGroup", "Parent": "{{name}}" }""");
+        Assert.Equal($"a.json:2: Parent: there is no asset {name}{suggestion}", Assert.Single(Pack(complete: true)));
+    }
+
+    [Theory]
+    [InlineData("Self", "ON_COLLISION_ENTER", "", "Shot waits for contacts, but has no trigger")]
+    [InlineData("Self", "ON_COLLISION_ENTER", """, { "$type": "TargetTriggerWrapper" }""", null)]
+    [InlineData("Parent", "ON_COLLISION_ENTER", "", null)]
+    [InlineData("Self", "ON_TIMER", "", "Shot waits for ON_TIMER, but has no Timer")]
+    public void A_skill_can_hear_what_it_waits_for(string listen, string happening, string more, string? problem)
+    {
+        Write("a.json", $$"""
+            { "$type": "EntityDataAsset",
+              "data": { "Name": "Shot", "components": [ { "$type": "EntityStaticWrapper" },
+                { "$type": "LauncherEventListenerWrapper", "Listen": "{{listen}}", "Events": "{{happening}}" } {{more}} ] } }
+            """);
+        Assert.Equal(problem == null ? null : $"a.json:3: data: {problem}", Pack(complete: true).SingleOrDefault());
+    }
+
+    [Theory]
+    [InlineData("", "", true)]
+    [InlineData(""" "Apply2": "Target", """, "", false)]
+    [InlineData(""" "Apply2": "Master", """, "", false)]
+    [InlineData("", """, "Function": "PlusResources" """, false)]
+    public void Nobody_strikes_himself_by_mistake(string track, string blow, bool isRefused)
+    {
+        Write("Blow.json", $$"""
+            { "$type": "SkillActionGroupAsset", "data": { "Actions": [ { "$type": "HitActionWrapper", "Value": 5 {{blow}} } ] } }
+            """);
+        Write("a.json", $$"""
+            { "$type": "RoutineAsset", "data": { "Action": { "_Actions": [
+              { "$type": "NativeActionSequence", {{track}} "_Actions": [ { "$type": "SkillGroupActionRefWrapper", "Asset": "Blow" } ] } ] } } }
+            """);
+        Assert.Equal(isRefused, Pack(complete: true).Any(problem =>
+            problem.StartsWith("a.json:3: data.Action._Actions[0]: whoever has this skill would strike himself", StringComparison.Ordinal)));
     }
 
     [Fact]
@@ -333,6 +392,7 @@ public sealed class PackerTests : IDisposable
     [InlineData(""" "$type": "PointAtElement", "Key": "city/card-12" """, null)]
     [InlineData(""" "$type": "PointAtElement", "Key": "city/mop" """, ".Key: no screen has an element city/mop; is it city/map?")]
     [InlineData(""" "$type": "IsPropUsed", "PropId": 20011 """, ".PropId: no card has the prop 20011; is it 20010?")]
+    [InlineData(""" "$type": "IsInFormation", "CardId": 2002 """, ".CardId: there is no CardBaseInfo 2002")]
     public void What_a_guide_points_at_is_there(string task, string? problem)
     {
         Write("Map.template", """
@@ -350,10 +410,10 @@ public sealed class PackerTests : IDisposable
     {
         WriteWalker();
         Write("Talk.csv", """
-            Id,TalkText,RightSpeakerModelAsset,RightSpeakerModelAnimator,NextTalkId
-            int,string,template,string,int
-            1,好。,walker,Attack,2
-            2,好。,walker,Atack,-1
+            Id,TalkText,LeftSpeakerModelScale,RightSpeakerModelAsset,RightSpeakerModelAnimator,RightSpeakerModelScale,NextTalkId
+            int,string,float,template,string,float,int
+            1,好。,1,walker,Attack,1,2
+            2,好。,1,walker,Atack,1,-1
             """);
         Assert.Equal("Talk.csv:4: RightSpeakerModelAnimator: walker has no clip Atack, but Attack", Assert.Single(Pack(complete: true)));
     }
@@ -498,18 +558,26 @@ public sealed class PackerTests : IDisposable
     [InlineData("", "here belongs a line for 10150, of which the table CityBuildingConfig has rows")]
     [InlineData("{ 'Type': 10150 }, { 'Type': 10160 }", "[1]: the table CityBuildingConfig has no rows for 10160")]
     [InlineData("{ 'Type': 10150 }, { 'Type': 10150 }", "[1]: 10150 has another line above")]
+    [InlineData("{ 'Type': 10150, 'Function': 'GoToUI' }", "[0]: without Functional among the Kinds, nobody gets to its GoToUI")]
     [InlineData("{ 'Type': 10150, 'Size': [0, 1] }", "[0]: a building stands on one tile at least")]
-    public void A_building_has_a_line_in_the_city_and_rows_in_its_table(string lines, string problem)
+    [InlineData("{ 'Type': 10150, 'Size': [2, 1] }", "[0].Size: the model walker stands on more tiles", 2)]
+    public void A_building_has_a_line_in_the_city_and_rows_in_its_table(string lines, string problem, int tiles = 1)
     {
-        WriteWalker();
-        Write("yard.place", """{ "ground": [ { "$type": "TileGround", "Tiles": [ ".." ] } ] }""");
-        Write("HeroInfo.csv", "Id\nint\n");
-        Write("CityBuildingConfig.csv",
-            "Id,Name,BuildTime,SpawnData,CapacityData,ModelAsset\nint,string,int,string,string,template\n1015000,屋,9,null,null,walker\n");
-        Write("home.city",
-            $$"""{ "Place": "yard", "Standing": [ { "Building": 1015000 } ], "Buildings": [ {{lines.Replace('\'', '"')}} ] }""");
+        WriteWalker(tiles);
+        WriteCity("""{ "Building": 1015000 }""", lines.Replace('\'', '"'));
         var found = Assert.Single(Pack(complete: true));
         Assert.Equal($"home.city:1: Buildings{problem}", found.Replace("Buildings: ", "Buildings"));
+    }
+
+    [Theory]
+    [InlineData("1015001, 'Tile': [1, 0]", "the table CityBuildingConfig has no row 1015001")]
+    [InlineData("1015000, 'Tile': [0, 0]", "there is no open ground for it at [0, 0]")]
+    [InlineData("1015000, 'Tile': [2, 0]", "there is no open ground for it at [2, 0]")]
+    public void The_buildings_of_a_new_city_have_room(string second, string problem)
+    {
+        WriteWalker();
+        WriteCity($$"""{ "Building": 1015000 }, { "Building": {{second.Replace('\'', '"')}} }""", """{ "Type": 10150 }""");
+        Assert.Equal($"home.city:1: Standing[1]: {problem}", Assert.Single(Pack(complete: true)));
     }
 
     [Theory]
@@ -671,9 +739,20 @@ public sealed class PackerTests : IDisposable
     private IReadOnlyList<string> Pack(bool complete = false) =>
         Packer.Pack(Source, Target, Path.Combine(_folder.FullName, "record"), complete);
 
-    private void WriteWalker()
+    /// <summary>A yard of two tiles, and a table with one building.</summary>
+    private void WriteCity(string standing, string buildings)
     {
-        Write("walker.model", """{ "about": "", "clips": "legs", "tiles": [1, 1], "parts": [ { "name": "leg" } ] }""");
+        Write("yard.place", """{ "ground": [ { "$type": "TileGround", "Tiles": [ ".." ] } ] }""");
+        Write("HeroInfo.csv", "Id\nint\n");
+        Write("CityBuildingConfig.csv",
+            "Id,Name,BuildTime,SpawnData,CapacityData,ModelAsset\nint,string,int,string,string,template\n1015000,屋,9,null,null,walker\n");
+        Write("home.city", $$"""{ "Place": "yard", "Standing": [ {{standing}} ], "Buildings": [ {{buildings}} ] }""");
+    }
+
+    private void WriteWalker(int tiles = 1)
+    {
+        Write("walker.model",
+            $$"""{ "about": "", "clips": "legs", "tiles": [{{tiles}}, {{tiles}}], "parts": [ { "name": "leg" } ] }""");
         Write("legs.clips", """{ "clips": { "attack": { "seconds": 1, "parts": {} } } }""");
     }
 

@@ -2,6 +2,7 @@ using System.Text;
 using Engine.Content;
 using Engine.Objects;
 using Framework.App;
+using Framework.World;
 using Game.Data;
 using Game.Start;
 
@@ -29,6 +30,8 @@ public sealed class TableRulesTests
     [InlineData("CardBaseInfo", 2001, "Skills", "20021", "a skill has the card's number and one digit more")]
     [InlineData("CardBaseInfo", 2001, "PropId", "30000", "the prop has the card's number and one digit more")]
     [InlineData("CardBaseInfo", 2001, "Cost", "0", "a card costs some energy")]
+    [InlineData("CardBaseInfo", 2001, "ModelAssets", "tower_lens", "the model of 2001 is tower_bolt")]
+    [InlineData("CardBaseInfo", 2001, "PropScale", "0", "nobody would see a model of this size")]
     [InlineData("CardBaseInfo", 2001, "ExpID", "30006", "each card has an experience of its own")]
     [InlineData("CardBaseInfo", 2001, "DefaultUnlock", "false", "a card of the first formation is owned from the start")]
     [InlineData("CardBaseInfo", 2001, "Quality", "7", "there is no CommonSkillLevelNeeds 7102")]
@@ -41,6 +44,12 @@ public sealed class TableRulesTests
     [InlineData("BuffSkillInfo", 95001, "Id", "95099",
         "entities/marks/steel.json: no table names its number 95001, as BuffSkillInfo does with 95002")]
     [InlineData("CardNumber", 2001004, "Id", "2001044", "there is no CardNumber 2001004", "Id", "CardBaseInfo")]
+    [InlineData("CardNumber", 2001004, "MAX_HP_2", "0", "nobody lives without hit points", "MAX_HP_1")]
+    [InlineData("CardNumber", 2001004, "Range", "0", "who reaches nobody does nothing")]
+    [InlineData("MonsterNumber", 3001001, "MAX_HP", "0", "nobody lives without hit points")]
+    [InlineData("MonsterNumber", 3001001, "Speed", "0", "an enemy that stays at its gate would never let a fight end")]
+    [InlineData("MonsterWiki", 1, "IsBoss", "true", "奔刃 is no boss")]
+    [InlineData("MonsterWiki", 1, "ModelAsset", "enemy_brute", "the model of 3001 is enemy_runner")]
     [InlineData("CardSkill", 20011, "Des", "造成{66}点伤害。", "the text shows the number 66, which is 0")]
     [InlineData("CityBuildingConfig", 1004000, "Id", "1004050", "there is no CityBuildingConfig 1004000", "Id", "CityBuildBaseInfo")]
     [InlineData("CityBuildingConfig", 1004003, "Id", "1004050", "there is no CityBuildingConfig 1004003", "Id", "CityBuildBaseInfo")]
@@ -67,6 +76,10 @@ public sealed class TableRulesTests
     [InlineData("ChapterSectionLevel", 50000001, "UIPosSer", "-620,-60", "the button of 1-1 防波堤 is there, too")]
     [InlineData("MonsterBaseInfo", 3002, "WikiId", "1", "奔刃 has the same")]
     [InlineData("ChapterSectionLevel", 50000000, "ChapterAllTime", "100", "the last enemy comes after 77 s, so 85 are right")]
+    [InlineData("ChapterSectionLevel", 50000005, "BossTimer", "50", "here a boss comes after 48 s")]
+    [InlineData("ChapterSectionLevel", 50000000, "ResourceAddTimer", "0", "energy comes every few seconds")]
+    [InlineData("ChapterSectionLevel", 50000000, "Conditions", "", "a victory brings stars")]
+    [InlineData("ChapterSectionLevel", 50000000, "MonsterNumberIndex", "3001001|3001002|3800001", "there are two threats for 3001")]
     [InlineData("ChapterSectionLevel", 50000000, "UnlockHero", "",
         "no level gives this card as its UnlockHero, so it must be owned from the start", "DefaultUnlock", "CardBaseInfo")]
     [InlineData("ChapterSection", 101, "StarAward", "1=15-5011,2=15-5012", "there is one box such as 3=15-5011")]
@@ -80,6 +93,9 @@ public sealed class TableRulesTests
     [InlineData("CityBuildBaseInfo", 10140, "FunctionalTargetUIName", "Nothing", "there is no screen Nothing")]
     [InlineData("TaskMain", 101, "TaskParam", "10010", "this type of task has two numbers")]
     [InlineData("TaskMain", 101, "TaskParam", "10010|50", "there is no CityBuildingConfig 1001050")]
+    [InlineData("TaskMain", 104, "TaskParam", "10140|2", "nobody can do this, since the most is 1")]
+    [InlineData("TaskMain", 401, "TaskParam", "17", "nobody can do this, since the most is 16")]
+    [InlineData("TaskMain", 101, "PrevTask", "102", "tasks that wait for each other in a circle never come")]
     [InlineData("TechnologyTree", 1002, "NextTechnology", "1006", "more than one technology leads here", "Id")]
     [InlineData("TechnologyTree", 1002, "NextTechnology", "",
         "no technology names this one as its NextTechnology, and the tree begins with 1001", "Id")]
@@ -88,26 +104,63 @@ public sealed class TableRulesTests
     [InlineData("TechnologyTree", 1011, "UnlockLevel", "6", "UnlockLevel is 6", "Desc")]
     [InlineData("TechnologyTree", 1007, "NewHouse", "false",
         "no technology unlocks this building by its NewHouseId", "Id", "CityBuildBaseInfo")]
+    [InlineData("Shop", 101, "BuyItemCount", "0", "without a price players would take any number")]
+    [InlineData("Printer3DAward", 10002, "AwardList", "", "something is printed from it")]
     [InlineData("CommonTip", 1000, "Content", "少了{0}", "nothing is put in place of {0}")]
     [InlineData("Talk", 100, "NextTalkId", "7", "there is no Talk 7")]
     [InlineData("Talk", 101, "NextTalkId", "100", "a talk that goes back to earlier lines never ends")]
     public void A_wrong_cell_is_named(
         string table, int row, string column, string text, string problem, string? namedColumn = null, string? namedTable = null)
     {
+        var line = 0;
+        var problems = FindProblems(table, sheet =>
+        {
+            line = sheet.FindIndex(line => line[0] == $"{row}");
+            sheet[line][sheet[0].IndexOf(column)] = text;
+        });
+        var place = namedColumn == null ? $"tables/{table}.csv:{line + 1}: {column}: " : "";
+        Assert.Contains(problems, found => found == problem
+            || found.StartsWith(place.Length > 0 ? place : $"tables/{namedTable ?? table}.csv:", StringComparison.Ordinal)
+            && found.EndsWith($": {namedColumn ?? column}: {problem}", StringComparison.Ordinal));
+        Assert.InRange(problems.Count, 1, MostLines);
+    }
+
+    [Fact]
+    public void The_first_team_has_six_cards_at_most()
+    {
+        var problems = FindProblems("CardBaseInfo", sheet =>
+        {
+            foreach (var card in sheet.Skip(2).Take(7))
+                (card[sheet[0].IndexOf("Formation")], card[sheet[0].IndexOf("DefaultUnlock")]) = ("2", "true");
+        });
+        Assert.All(problems, problem => Assert.EndsWith(": Formation: the first formation has room for 6 cards", problem));
+        Assert.NotEmpty(problems);
+    }
+
+    [Fact]
+    public void A_unit_that_no_second_card_could_raise_is_named()
+    {
+        var tower = ((EntityDataAsset)Content.Find("unit/bolt-tower")!.Asset!).data;
+        var children = tower.Children;
+        try
+        {
+            tower.Children = [];
+            Assert.Contains("skill/evolution belongs among its Children", Assert.Single(new TableRules().FindProblems(Content)));
+        }
+        finally { tower.Children = children; }
+    }
+
+    /// <summary>What is wrong with the game's tables once one of them has been changed.</summary>
+    private static List<string> FindProblems(string table, Action<List<List<string>>> change)
+    {
         var source = Content.Find(table)!;
         var before = source.Bytes;
         try
         {
             var sheet = TableKind.ReadSheet(before, source.File).ConvertAll(line => line.ConvertAll(cell => cell.Text));
-            var line = sheet.FindIndex(line => line[0] == $"{row}");
-            sheet[line][sheet[0].IndexOf(column)] = text;
+            change(sheet);
             source.Bytes = Encoding.UTF8.GetBytes(string.Join('\n', sheet.Select(cells => $"\"{string.Join("\",\"", cells)}\"")));
-            var place = namedColumn == null ? $"tables/{table}.csv:{line + 1}: {column}: " : "";
-            var problems = new TableRules().FindProblems(Content).ToList();
-            Assert.Contains(problems, found => found == problem
-                || found.StartsWith(place.Length > 0 ? place : $"tables/{namedTable ?? table}.csv:", StringComparison.Ordinal)
-                && found.EndsWith($": {namedColumn ?? column}: {problem}", StringComparison.Ordinal));
-            Assert.InRange(problems.Count, 1, MostLines);
+            return [.. new TableRules().FindProblems(Content)];
         }
         finally { source.Bytes = before; }
     }

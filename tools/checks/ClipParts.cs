@@ -1,11 +1,13 @@
 using Engine.Content;
+using Engine.Motion;
 using Engine.Objects;
+using Framework.Base;
 
 namespace Tools;
 
 /// <summary>
 /// A model has all parts that its clips move. Of those that they take over from other files, which many models share, some may be missing,
-/// but not in every model.
+/// but not in every model. What clips, effects or aims look for by its name is there only once.
 /// </summary>
 public sealed class ClipParts : IContentCheck
 {
@@ -14,15 +16,22 @@ public sealed class ClipParts : IContentCheck
         var partsByFile = new Dictionary<AssetSource, HashSet<string>>();
         foreach (var model in content.Assets.Where(source => source.Kind.Extension == ".model"))
         {
-            if (Read(model)["clips"] is not { } name || content.Find(name.Text) is not { } file)
+            var record = Read(model);
+            var clips = content.Find(record["clips"]?.Text ?? "");
+            foreach (var twin in record["parts"]!.Items.GroupBy(part => part["name"]!.Text).SelectMany(alike => alike.Skip(1)))
+            {
+                if (IsSought(twin["name"]!.Text, clips))
+                    yield return twin["name"]!.Error($"{twin["name"]!.Text} is the name of another part, too, and only one of them is found").Message;
+            }
+            if (record["clips"] is not { } name || clips == null)
                 continue;
             var places = new List<Transform>();
             ((GameObject)model.Asset!).GetComponentsInChildren(places, includeInactive: true);
             var parts = places.Select(place => place.Name).Append("").ToHashSet();
-            if (FindMoved(file).FirstOrDefault(part => !parts.Contains(part.Name)) is { } lost)
+            if (FindMoved(clips).FirstOrDefault(part => !parts.Contains(part.Name)) is { } lost)
                 yield return name.Error($"the model has no part {lost.Name}, which its clips move").Message;
             else
-                Add(file, parts);
+                Add(clips, parts);
         }
         foreach (var (file, parts) in partsByFile)
         {
@@ -38,6 +47,11 @@ public sealed class ClipParts : IContentCheck
                 Add(content.Find(like.Text)!, parts);
         }
     }
+
+    /// <summary>Whether something looks for a part by its name: a clip of the model, an effect, or whoever aims.</summary>
+    private static bool IsSought(string part, AssetSource? clips) =>
+        Enum.IsDefined(typeof(DummyId), part) || Dummies.GetAxis(part) != 0
+            || ((ClipSet?)clips?.Asset)?.Clips.SelectMany(clip => clip.Tracks).Any(track => track.Part == part) == true;
 
     private static IEnumerable<AuthoredValue> FindMoved(AssetSource file) =>
         (Read(file)["clips"]?.Items ?? []).SelectMany(clip => clip["parts"]?.Items ?? []);

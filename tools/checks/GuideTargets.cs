@@ -1,22 +1,39 @@
 using Engine.Content;
 using Engine.Objects;
+using Framework.Ai;
 using Framework.Ui;
 using Game.Data;
 using Game.Modes;
 
 namespace Tools;
 
-/// <summary>What guides point at or wait for is there: an element with this key on some screen, or a card with this number.</summary>
+/// <summary>What guides point at, say or wait for is there: an element with this key on some screen, or a row with this number.</summary>
 public sealed class GuideTargets : IContentCheck
 {
+    /// <summary>The fields that name rows, and their tables.</summary>
+    private static readonly Dictionary<string, string> Tables = new()
+    {
+        [nameof(ShowDialogUI.TalkId)] = "Talk",
+        [nameof(IsLevelPass.LevelId)] = "ChapterSectionLevel",
+        [nameof(IsInFormation.CardId)] = "CardBaseInfo",
+        [nameof(IsTechnologyStudied.TechnologyId)] = "TechnologyTree",
+        [nameof(OfferCityBuild.BuildType)] = "CityBuildBaseInfo",
+    };
+
     public IEnumerable<string> FindProblems(ContentFolder content)
     {
         var elements = FindAll<UniqueObject>(content).Select(element => element.Key).ToHashSet();
         // The number of the item stands behind them.
         var items = FindAll<UniqueListItemObject>(content).Select(item => item.ListItemKey).ToHashSet();
-        var cards = FindCards(content);
+        var cards = FindCells(content, "CardBaseInfo", nameof(CardBaseInfoEntityGen.PropId));
+        var rows = Tables.ToDictionary(table => table.Key, table => FindCells(content, table.Value, "Id"));
         foreach (var (record, place) in content.Assets.SelectMany(source => source.Records))
         {
+            foreach (var number in place.Items.Where(item => record is BehaviorTask && item.Kind == AuthoredKind.Number))
+            {
+                if (rows.GetValueOrDefault(number.Name)?.Contains(number.Text) == false)
+                    yield return number.Error($"there is no {Tables[number.Name]} {number.Text}").Message;
+            }
             if (FindElement(record) is var (field, key) && !elements.Contains(key) && !items.Contains(key.TrimEnd([.. "0123456789"])))
                 yield return Refuse(place, field, $"no screen has an element {key}{Spelling.Suggest(key, elements.Concat(items))}");
             if (FindCard(record) is { } card && cards?.Contains($"{card}") == false)
@@ -38,11 +55,11 @@ public sealed class GuideTargets : IContentCheck
         return all;
     }
 
-    /// <summary>The props of all cards; null where their table is missing or broken.</summary>
-    private static HashSet<string>? FindCards(ContentFolder content) =>
-        content.Find("CardBaseInfo") is { Kind: TableKind, Asset: not null } table
+    /// <summary>The cells of a column; null where the table is missing or broken.</summary>
+    private static HashSet<string>? FindCells(ContentFolder content, string name, string column) =>
+        content.Find(name) is { Kind: TableKind, Asset: not null } table
             ? [.. TableKind.ReadSheet(table.Bytes, table.File).Skip(2).SelectMany(row => row)
-                .Where(cell => cell.Name == nameof(CardBaseInfoEntityGen.PropId)).Select(cell => cell.Text)]
+                .Where(cell => cell.Name == column).Select(cell => cell.Text)]
             : null;
 
     private static (string Field, string Key)? FindElement(object record) => record switch

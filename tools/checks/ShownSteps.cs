@@ -16,8 +16,6 @@ namespace Tools;
 /// </summary>
 public sealed class ShownSteps : IContentCheck
 {
-    private readonly Dictionary<object, AuthoredValue> _places = new(ReferenceEqualityComparer.Instance);
-    private readonly Dictionary<AuthoredValue, object> _records = [];
     private readonly Dictionary<AssetSource, AppearanceAsset> _looks = [];
     private readonly List<EntityData> _fighters = [];
 
@@ -27,20 +25,20 @@ public sealed class ShownSteps : IContentCheck
     /// <summary>What is wrong with a step, for the first who can't show it.</summary>
     private readonly Dictionary<object, string> _problems = new(ReferenceEqualityComparer.Instance);
     private ContentFolder _content = null!;
+    private CalledActions _actions = null!;
 
     public IEnumerable<string> FindProblems(ContentFolder content)
     {
         _content = content;
         using var configs = new LoadedConfigs(content);
-        foreach (var (record, place) in content.Assets.SelectMany(source => source.Records))
-            (_places[record], _records[place]) = (place, record);
-        var kinds = _places.Keys.OfType<EntityData>().ToList();
+        _actions = new(content);
+        var kinds = content.Assets.SelectMany(source => source.Records).Select(one => one.Record).OfType<EntityData>().ToList();
         _fighters.AddRange(kinds.Where(kind => kind.Read<CombatRoleNumberWrapper>() != null && FindModel(kind) != null));
         _skills.UnionWith(kinds.SelectMany(FindSkills));
         kinds.ForEach(CheckKind);
         foreach (var look in _looks.Values)
             Lifetime.DestroyNow(look.GameObject);
-        return _problems.DistinctBy(problem => problem.Value).Select(problem => _places[problem.Key].Error(problem.Value).Message);
+        return _problems.DistinctBy(problem => problem.Value).Select(problem => _actions.PlaceOf(problem.Key).Error(problem.Value).Message);
     }
 
     private void CheckKind(EntityData kind)
@@ -70,7 +68,7 @@ public sealed class ShownSteps : IContentCheck
 
     private static DummyId FindMount(object step) => (step as RpEffect)?.Info.Mount ?? DummyId.ROOT;
 
-    private static IEnumerable<EntityData> FindSkills(EntityData kind) => kind.Children.Cast<EntitySubData>().Concat(kind.NestedChildren)
+    internal static IEnumerable<EntityData> FindSkills(EntityData kind) => kind.Children.Cast<EntitySubData>().Concat(kind.NestedChildren)
         .Select(child => ConfigsManager.Instance.Read<EntityData>(child.Id)).OfType<EntityData>();
 
     private static IEnumerable<IRpAction> FindSteps<TData, T>(AssetReference? happenings)
@@ -85,7 +83,7 @@ public sealed class ShownSteps : IContentCheck
             ?? ConfigsManager.Instance.Read<Routine>(skill.Read<LauncherRefWrapper>()?.Asset.GetAssetIdentity() ?? 0);
         foreach (var track in routine?.Action.Actions?.OfType<NativeActionSequence>() ?? [])
         {
-            foreach (var (step, on, point) in FindAll(_places[track]).SelectMany(FindShown))
+            foreach (var (step, on, point) in _actions.In(track).SelectMany(FindShown))
             {
                 foreach (var kind in FindShowing(on, track, skill, master))
                     CheckStep(kind, step, point);
@@ -126,21 +124,6 @@ public sealed class ShownSteps : IContentCheck
 
     private static bool IsEnemy(EntityData kind) => kind.Read<EntityStaticWrapper>()?.Classifies.OfType<CharacterTypeSegment>()
         .Any(type => type.Value is CharacterType.Monster or CharacterType.Elite or CharacterType.Boss or CharacterType.Vehicle) == true;
-
-    /// <summary>The record at this place, those inside it, and those of the groups that it calls.</summary>
-    private IEnumerable<object> FindAll(AuthoredValue place)
-    {
-        var record = _records.GetValueOrDefault(place);
-        if (record != null)
-            yield return record;
-        var group = (record as SkillGroupActionRefWrapper)?.Asset.GetAssetIdentity() ?? 0;
-        var called = ConfigsManager.Instance.Read<SkillActionGroupData>(group);
-        foreach (var inner in called == null ? place.Items : _places[called].Items)
-        {
-            foreach (var found in FindAll(inner))
-                yield return found;
-        }
-    }
 
     private void CheckStep(EntityData kind, object step, DummyId point)
     {

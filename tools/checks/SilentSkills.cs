@@ -1,12 +1,15 @@
 using Engine.Content;
 using Engine.Drawing;
+using Engine.Sound;
 using Framework.Combat;
 using Framework.Presentation;
 using Game.Data;
 
 namespace Tools;
 
-/// <summary>A skill that is seen in a fight is also heard: it plays an effect that has a sound, or what it spawns does.</summary>
+/// <summary>
+/// A skill that is seen in a fight is also heard: it plays an effect that has a sound, or what it spawns does. And each sound is played.
+/// </summary>
 public sealed class SilentSkills : IContentCheck
 {
     public IEnumerable<string> FindProblems(ContentFolder content)
@@ -27,7 +30,10 @@ public sealed class SilentSkills : IContentCheck
                      where skill.Record is LauncherWrapper && IsSeen(source, skill.Place)
                      where !reach.From(reach.Named(skill.Place)).Any(named => named.Asset is Effect { Sound.Length: > 0 })
                      select skill.Place.Error("nobody hears this skill: none of its effects has a sound").Message;
-        return unknown.Concat(unheard).Concat(silent);
+        var idle = from source in content.Assets
+                   where sounds.Count > 0 && source.AssetType == typeof(AudioClip) && !source.IsNamed
+                   select $"{source}: nothing plays this sound before AudioInfo has a row with the Asset {source.Address}";
+        return unknown.Concat(unheard).Concat(silent).Concat(idle);
 
         string Miss(string sound) => $"there is no AudioInfo {sound}{Spelling.Suggest(sound, sounds)}";
     }

@@ -1,8 +1,11 @@
 using System.Globalization;
 using Engine.Content;
+using Engine.Drawing;
 using Engine.Maths;
+using Engine.Objects;
 using Framework.World;
 using Game.Data;
+using Game.Modes;
 
 namespace Tools;
 
@@ -50,7 +53,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         foreach (var hero in heroes)
             yield return hero;
         var levels = ReadTable("CityBuildingConfig", ReadLevel);
-        Check(city, [.. levels.Select(level => BuildingIds.TypeOf(level.Id)).Distinct()]);
+        Check(city, levels);
         var cards = new List<string>();
         foreach (var building in city.Buildings)
         {
@@ -76,8 +79,9 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
     }
 
     /// <summary>Each type of buildings that the table has needs a line here, and each line its rows there.</summary>
-    private void Check(CityFile city, List<int> types)
+    private void Check(CityFile city, List<BuildingLevel> levels)
     {
+        var types = levels.Select(level => BuildingIds.TypeOf(level.Id)).Distinct().ToList();
         var lines = Root["Buildings"] ?? throw Root.Error("it has no Buildings");
         for (var i = 0; i < city.Buildings.Length; i++)
         {
@@ -88,12 +92,43 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                 throw lines.Items[i].Error($"the table CityBuildingConfig has no rows for {building.Type}");
             if (building.Size.x < 1 || building.Size.y < 1)
                 throw lines.Items[i].Error("a building stands on one tile at least");
-            if (building.Work.Effect is { } effect && Content.Find(effect) == null)
-                throw lines.Items[i].Error(Content.Miss(effect));
+            var ofType = levels.Where(level => BuildingIds.TypeOf(level.Id) == building.Type);
+            if (ofType.FirstOrDefault(level => !HasRoom(building.Size, level.Model)) is { } large)
+                throw (lines.Items[i]["Size"] ?? lines.Items[i]).Error($"the model {large.Model} stands on more tiles");
+            if (building.Function is FunctionBuildingOperation.GoToUI or FunctionBuildingOperation.DebrisPiles
+                && !building.Kinds.HasFlag(CityBuildingTypeFilter.Functional))
+                throw lines.Items[i].Error($"without Functional among the Kinds, nobody gets to its {building.Function}");
+            if (building.Work.Effect is { } effect && Content.Find(effect, typeof(Effect)) == null)
+                throw lines.Items[i].Error(Content.Miss(effect, typeof(Effect)));
         }
         if (types.Find(type => !Array.Exists(city.Buildings, building => building.Type == type)) is var forgotten and not 0)
             throw lines.Error($"here belongs a line for {forgotten}, of which the table CityBuildingConfig has rows");
+        CheckStanding(city, levels);
     }
+
+    /// <summary>What stands in a new city has rows, and open ground for itself.</summary>
+    private void CheckStanding(CityFile city, List<BuildingLevel> levels)
+    {
+        var taken = new HashSet<int2>();
+        for (var i = 0; i < city.Standing.Length; i++)
+        {
+            var (seed, place) = (city.Standing[i], Root["Standing"]!.Items[i]);
+            if (!levels.Exists(level => level.Id == seed.Building))
+                throw place.Error($"the table CityBuildingConfig has no row {seed.Building}");
+            var size = Array.Find(city.Buildings, building => building.Type == BuildingIds.TypeOf(seed.Building))!.Size;
+            for (var tile = 0; tile < size.x * size.y; tile++)
+            {
+                var at = seed.Tile + new int2(tile % size.x, tile / size.x);
+                if (FindLayer(at) != TileLayer.Field || !taken.Add(at))
+                    throw place.Error($"there is no open ground for it at [{at.x}, {at.y}]");
+            }
+        }
+    }
+
+    private bool HasRoom(int2 size, string model) =>
+        Content.Find(model) is not { Kind.HasHeader: true } source
+            || AuthoredValue.Parse(source.Bytes, source.File)["tiles"] is not { Items: [var width, var depth] }
+            || (width.AsNumber<int>() <= size.x && depth.AsNumber<int>() <= size.y);
 
     private AssetSource Make(string part, string type, int id, string record)
     {
@@ -120,18 +155,30 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
     private string ReadModel(Func<string, AuthoredValue> cell)
     {
         var model = cell("ModelAsset");
-        return Content.Find(model.Text) == null ? throw model.Error(Content.Miss(model.Text)) : model.Text;
+        return Content.Find(model.Text, typeof(GameObject)) == null
+            ? throw model.Error(Content.Miss(model.Text, typeof(GameObject))) : model.Text;
     }
 
-    private BuildingLevel ReadLevel(Func<string, AuthoredValue> cell) => new()
+    private BuildingLevel ReadLevel(Func<string, AuthoredValue> cell)
     {
-        Id = ReadNumber(cell("Id")),
-        Name = cell("Name").Text,
-        BuildTime = ReadNumber(cell("BuildTime")),
-        SpawnData = cell("SpawnData").Text,
-        CapacityData = cell("CapacityData").Text,
-        Model = ReadModel(cell),
-    };
+        var level = new BuildingLevel
+        {
+            Id = ReadNumber(cell("Id")),
+            Name = cell("Name").Text,
+            BuildTime = ReadNumber(cell("BuildTime")),
+            SpawnData = cell("SpawnData").Text,
+            CapacityData = cell("CapacityData").Text,
+            Model = ReadModel(cell),
+        };
+        try { level.GetSpawnData(); }
+        catch (FormatException) { throw cell("SpawnData").Error("this is one item with its count and seconds, such as 30003,8,60, or null"); }
+        try { level.GetCapacityDataList(); }
+        catch (FormatException)
+        {
+            throw cell("CapacityData").Error("this lists items with their room, such as 30003,400; -1 stands for what SpawnData makes");
+        }
+        return level;
+    }
 
     private static int ReadNumber(AuthoredValue cell) =>
         int.TryParse(cell.Text, CultureInfo.InvariantCulture, out var number) ? number : throw cell.Error("this is no whole number");
@@ -175,7 +222,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         var isRuin = level.Level == CityBuildingDataManager.SpecialLevel;
         var isReady = level.Level != Site && !isRuin;
         var kinds = isRuin ? "Destroyed" : isReady ? $"{building.Kinds}" : "General";
-        var function = isReady ? building.Function : Game.Modes.FunctionBuildingOperation.None;
+        var function = isReady ? building.Function : FunctionBuildingOperation.None;
         var side = Math.Min(building.Size.x, building.Size.y) * TileSize;
         // The negative scale turns models by 180 degrees: buildings face the viewer without being turned.
         return Text($$"""
@@ -318,7 +365,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                   "city/worker", {{string.Join(", ", heroes.Select(hero => $"\"{hero.Address}\""))}} ] },
                 { "$type": "MapNavigationWrapper", "Asset": "{{Address("walk")}}" },
                 { "$type": "MapStaticEntitiesWrapper", "Ground": "{{Address("ground")}}", "Batches": [
-                  { "Key": "new", "Entities": [ {{Join(city.Standing.SelectMany(seed => WriteSeed(city, seed, levels)))}} ] } ] },
+                  { "Key": "new", "Entities": [ {{Join(city.Standing.SelectMany(seed => WriteSeed(city, seed)))}} ] } ] },
                 { "$type": "EcsWorldWrapper", "WorldAsset": "city-world" }
               ]
             }
@@ -326,10 +373,8 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
     }
 
     /// <summary>A building of a new city, and before its door the worker who lives there.</summary>
-    private IEnumerable<string> WriteSeed(CityFile city, CityFileSeed seed, List<BuildingLevel> levels)
+    private IEnumerable<string> WriteSeed(CityFile city, CityFileSeed seed)
     {
-        if (!levels.Exists(level => level.Id == seed.Building))
-            throw Root["Standing"]!.Error($"the table CityBuildingConfig has no row {seed.Building}");
         var building = Array.Find(city.Buildings, building => building.Type == BuildingIds.TypeOf(seed.Building))!;
         yield return Text($$"""
             { "Kind": "{{Address($"{seed.Building}")}}", "Camp": "CampA",

@@ -38,6 +38,11 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
         FindTiles(level.Place);
         if (level.Map == 0)
             throw Root.Error("it has no Map, the number by which the table ChapterSectionLevel names it");
+        for (var i = 0; i < level.Ruins.Length; i++)
+        {
+            if (FindLayer(level.Ruins[i]) != TileLayer.Field)
+                throw Root["Ruins"]!.Items[i].Error("a ruin stands on open ground");
+        }
         yield return Make("ground", "EntityDataAsset", WriteGround());
         for (var i = 0; i < level.Gates.Length; i++)
         {
@@ -67,10 +72,15 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
         }
         for (var i = 0; i < gate.Waves.Length; i++)
         {
-            if (Content.Find(gate.Waves[i].Monster) == null)
-                throw record["Waves"]!.Items[i].Error(Content.Miss(gate.Waves[i].Monster, "enemy"));
-            if (gate.Waves[i].Count < 1)
-                throw record["Waves"]!.Items[i].Error("a wave has a Count of enemies");
+            var (wave, place) = (gate.Waves[i], record["Waves"]!.Items[i]);
+            if (Content.Find(wave.Monster, typeof(EntityDataAsset)) == null)
+                throw place.Error(Content.Miss(wave.Monster, typeof(EntityDataAsset), "enemy"));
+            if (wave.Count < 1)
+                throw place.Error("a wave has a Count of enemies");
+            if (wave.At < 0)
+                throw place.Error("a wave can't come before the fight");
+            if (wave.Every <= 0 && wave.Count > 1)
+                throw place.Error("its enemies would come all at once: Every is the time from one to the next");
         }
         var rest = bastion - gate.Way[^1];
         if (Math.Abs(rest.x) + Math.Abs(rest.y) != BastionSide || FindLayer(bastion) != TileLayer.Territory)

@@ -43,7 +43,7 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
     protected void FindTiles(string place)
     {
         var name = Root["Place"] ?? throw Root.Error("it names no Place");
-        var source = content.Find(place) ?? throw name.Error(content.Miss(place, "place"));
+        var source = content.Find(place) ?? throw name.Error(content.Miss(place, typeof(SceneRoots), "place"));
         foreach (var part in AuthoredValue.Parse(source.Bytes, source.File)["ground"]?.AsList() ?? [])
         {
             if (part["Tiles"]?.AsList() is not [_, ..] rows)

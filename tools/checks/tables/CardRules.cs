@@ -1,6 +1,9 @@
 using System.Text.RegularExpressions;
+using Engine.Drawing;
+using Engine.Objects;
 using Framework.World;
 using Game.Data;
+using Game.Modes;
 using Bond = Game.Data.FettersEntityGen;
 using Card = Game.Data.CardBaseInfoEntityGen;
 using CardLevel = Game.Data.CardNumberEntityGen;
@@ -31,12 +34,12 @@ internal static partial class CardRules
             tables.ReferAll<HeroSkillEntityGen>(hero, hero.SkillIds);
             var cards = tables.All<Card>().Count(card => card.HomeHeroId == hero.Id);
             tables.Hold(cards == 1, hero, hero.Id, $"{cards} cards have this HomeHeroId, but the hero takes name and numbers from one");
-            tables.ReferAsset(hero, hero.HeroIconAsset);
-            tables.ReferAsset(hero, hero.ModelAsset);
-            tables.ReferAsset(hero, hero.RoleAsset);
+            tables.ReferAsset<Sprite>(hero, hero.HeroIconAsset);
+            tables.ReferAsset<GameObject>(hero, hero.ModelAsset);
+            tables.ReferAsset<EntityDataAsset>(hero, hero.RoleAsset);
         }
         foreach (var skill in tables.All<HeroSkillEntityGen>())
-            tables.ReferAsset(skill, skill.CardAsset);
+            tables.ReferAsset<Sprite>(skill, skill.CardAsset);
         var marks = tables.All<Mark>().ToList();
         foreach (var mark in marks)
         {
@@ -54,6 +57,7 @@ internal static partial class CardRules
         var type = tables.FindConfig<EntityData>(card.Id)?.Read<EntityStaticWrapper>()?.TypeId ?? card.Id;
         tables.Hold(type == card.Id, card, card.Id, $"the TypeId of {card.Id} is {type}");
         tables.Hold(card.Cost > 0, card, card.Cost, "a card costs some energy");
+        tables.ReferModel(card, nameof(card.ModelAssets), card.Id);
         tables.Refer<ItemEntityGen>(card, card.MoneyID);
         tables.Refer<ItemEntityGen>(card, card.ExpID);
         var isItsOwn = card.ExpID != ItemIds.SharedExperience && tables.All<Card>().Count(other => other.ExpID == card.ExpID) == 1;
@@ -66,14 +70,26 @@ internal static partial class CardRules
             tables.Hold(isMember, card, card.FettersIndex, $"the ActiveList of the bond {bond.Id} doesn't name this card");
         }
         tables.ReferAll<Card>(card, card.Childrens);
-        var levels = tables.All<CardLevel>().Count(level => UnitNumberIds.UnitOf(level.Id) == card.Id);
-        var levelIds = Enumerable.Range(1, Math.Max(levels, 1)).Select(level => UnitNumberIds.At(card.Id, level));
+        var levels = tables.All<CardLevel>().Where(level => UnitNumberIds.UnitOf(level.Id) == card.Id).ToList();
+        foreach (var level in levels)
+        {
+            var lives = float.Min(level.MAX_HP_1, float.Min(level.MAX_HP_2, level.MAX_HP_3)) > 0;
+            tables.Hold(lives, level, level.MAX_HP_1, "nobody lives without hit points");
+            tables.Hold(level.Range > 0, level, level.Range, "who reaches nobody does nothing");
+        }
+        var levelIds = Enumerable.Range(1, Math.Max(levels.Count, 1)).Select(level => UnitNumberIds.At(card.Id, level));
         tables.ReferSeries<CardLevel>(card, levelIds, nameof(card.Id));
         var isBrought = tables.All<Card>().Any(other => other.Childrens.Split('|').Contains($"{card.Id}"));
         tables.Hold(card.Formation is 1 or 2 || isBrought, card, card.Formation,
             "1 lets players choose the card for their formations, and 2 puts it into the first one, too");
         var canStandThere = card.Formation != 2 || card.DefaultUnlock;
         tables.Hold(canStandThere, card, card.DefaultUnlock, "a card of the first formation is owned from the start");
+        var isFull = card.Formation == 2 && tables.All<Card>().TakeWhile(other => other != card).Count(other => other.Formation == 2)
+            >= CardDataManager.MAXSELECTED;
+        tables.Hold(!isFull, card, card.Formation, $"the first formation has room for {CardDataManager.MAXSELECTED} cards");
+        var canRise = isBrought || tables.FindConfig<EntityData>(card.Id) is not { } unit
+            || unit.Children.Any(child => TableRows.Is(child.Id, CommonFilterUtil.EvolutionSkillFilter));
+        tables.Hold(canRise, card, card.Id, "nobody could give this unit another star: skill/evolution belongs among its Children");
         var isGiven = card.DefaultUnlock || tables.All<Level>().Any(level => level.GetUnlockHeroIds().Contains(card.Id));
         tables.Hold(isGiven, card, card.DefaultUnlock, "no level gives this card as its UnlockHero, so it must be owned from the start");
         if (card.HomeHeroId != -1)

@@ -50,15 +50,16 @@ internal static class CityRules
             tables.Refer<ShopTypeEntityGen>(ware, ware.Type);
             tables.Refer<ItemEntityGen>(ware, ware.BuyItemId);
             tables.ReferItems(ware, ware.Reward);
+            tables.Hold(ware.BuyItemCount > 0, ware, ware.BuyItemCount, "without a price players would take any number");
         }
         foreach (var level in tables.All<LevelRewardsEntityGen>())
             tables.ReferItems(level, level.toNextReward);
         foreach (var heap in tables.All<DebrisPilesAwardEntityGen>())
-            tables.ReferDashed(heap, heap.AwardList, 3);
+            tables.Hold(tables.ReferDashed(heap, heap.AwardList, 3).Count > 0, heap, heap.AwardList, "something is found there");
         foreach (var drawing in tables.All<Printer3DAwardEntityGen>())
         {
             tables.Refer<ItemEntityGen>(drawing, drawing.Id);
-            tables.ReferDashed(drawing, drawing.AwardList);
+            tables.Hold(tables.ReferDashed(drawing, drawing.AwardList).Count > 0, drawing, drawing.AwardList, "something is printed from it");
         }
         foreach (var settings in tables.All<ConstSettingArgEntityGen>().Skip(1))
             tables.Refuse(settings, nameof(settings.MaxIntroduce), "there is only one row of settings");
@@ -140,9 +141,31 @@ internal static class CityRules
         }
     }
 
+    /// <summary>How many there are of what a task asks a number of, as far as that is known.</summary>
+    private static int CountGoal(TableRows tables, TaskType type, int which) => type switch
+    {
+        TaskType.BuildCount => tables.Find<Building>(which)?.BuildLimitNum ?? int.MaxValue,
+        TaskType.UnlockCardCount => tables.All<CardBaseInfoEntityGen>().Count(card => card.Formation != 0),
+        TaskType.UnlockCardCountWithQuality => tables.All<CardBaseInfoEntityGen>().Count(card => card.Quality == which),
+        TaskType.CardUpgradeLevelWithCount =>
+            tables.All<CardBaseInfoEntityGen>().Count(card => tables.Find<CardNumberEntityGen>(UnitNumberIds.At(card.Id, which)) != null),
+        TaskType.StudyTechnologyCount => tables.All<TechnologyTreeEntityGen>().Count(),
+        _ => int.MaxValue,
+    };
+
+    /// <summary>All tasks that must be done before this one.</summary>
+    private static List<Task> FindBefore(TableRows tables, Task task)
+    {
+        var before = tables.FindAll<Task>(task.PrevTask);
+        for (var i = 0; i < before.Count; i++)
+            before.AddRange(tables.FindAll<Task>(before[i].PrevTask).Except(before).ToList());
+        return before;
+    }
+
     private static void CheckTask(TableRows tables, Task task)
     {
         tables.ReferAll<Task>(task, task.PrevTask);
+        tables.Hold(!FindBefore(tables, task).Contains(task), task, task.PrevTask, "tasks that wait for each other in a circle never come");
         tables.ReferDashed(task, task.Reward);
         var type = (TaskType)task.TaskType;
         tables.Hold(Enum.IsDefined(type), task, task.TaskType, $"there is no type {task.TaskType} of tasks");
@@ -153,6 +176,8 @@ internal static class CityRules
             tables.Refuse(task, nameof(task.TaskParam), $"this type of task has {(isCounted ? "one number" : "two numbers")}");
             return;
         }
+        var most = CountGoal(tables, type, parameters[0]);
+        tables.Hold(parameters[^1] <= most, task, task.TaskParam, $"nobody can do this, since the most is {most}");
         switch (type)
         {
             case TaskType.BuildUpgradeLevel:

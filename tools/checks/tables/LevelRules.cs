@@ -1,5 +1,7 @@
 using Engine.Content;
+using Framework.World;
 using Game.Data;
+using Game.Modes;
 using Level = Game.Data.ChapterSectionLevelEntityGen;
 using Section = Game.Data.ChapterSectionEntityGen;
 
@@ -32,13 +34,24 @@ internal static class LevelRules
             tables.ReferDashed(award, award.ExpendAwardList03, 3);
         }
         foreach (var numbers in tables.All<MonsterNumberEntityGen>())
+        {
             tables.Refer<MonsterBaseInfoEntityGen>(numbers, UnitNumberIds.UnitOf(numbers.Id), nameof(numbers.Id));
+            tables.Hold(numbers.MAX_HP > 0, numbers, numbers.MAX_HP, "nobody lives without hit points");
+            var walks = numbers.Speed > 0 || UnitNumberIds.UnitOf(numbers.Id) == Bastion;
+            tables.Hold(walks, numbers, numbers.Speed, "an enemy that stays at its gate would never let a fight end");
+        }
         foreach (var monster in tables.All<MonsterBaseInfoEntityGen>())
         {
             tables.ReferConfig(monster, monster.Id);
             if (monster.WikiId <= 0)
                 continue;
             tables.Refer<MonsterWikiEntityGen>(monster, monster.WikiId);
+            if (tables.Find<MonsterWikiEntityGen>(monster.WikiId) is { } page)
+            {
+                var isBoss = TableRows.Is(monster.Id, CommonFilterUtil.BossFilter);
+                tables.Hold(page.IsBoss == isBoss, page, page.IsBoss, $"{monster.Name} is {(isBoss ? "a" : "no")} boss");
+                tables.ReferModel(page, nameof(page.ModelAsset), monster.Id);
+            }
             var twin = tables.All<MonsterBaseInfoEntityGen>().TakeWhile(other => other != monster)
                 .FirstOrDefault(other => other.WikiId == monster.WikiId);
             tables.Hold(twin == null, monster, monster.WikiId, $"{twin?.Name} has the same");
@@ -55,6 +68,7 @@ internal static class LevelRules
         tables.ReferAll<Level>(level, level.NextChapterId);
         tables.ReferAll<CardBaseInfoEntityGen>(level, level.UnlockHero);
         tables.ReferDashed(level, level.FailedRecovery);
+        tables.Hold(level.ResourceAddTimer > 0, level, level.ResourceAddTimer, "energy comes every few seconds");
         var price = tables.ReferDashed(level, level.NeedResource);
         tables.Hold(price.Count == 1, level, level.NeedResource, "entering costs one item; 30000-0 is free");
         tables.Hold(tables.ReadLists(level, level.UIPosSer, "|", ',', 2).Count == 1, level, level.UIPosSer, "the button has one place");
@@ -63,31 +77,44 @@ internal static class LevelRules
         tables.Hold(hidden == null, level, level.UIPosSer, $"the button of {hidden?.Name} is there, too");
         tables.ReferShared(level, "CombatAsset", level.DefaultDropAssetsSer);
         tables.ReferShared(level, "CombatAsset", level.DefaultSpawnAssetsSer);
-        var bastion = tables.ReferAll<MonsterNumberEntityGen>(level, level.MonsterNumberIndex)
-            .Where(number => UnitNumberIds.UnitOf(number) == Bastion)
+        var numbers = tables.ReferAll<MonsterNumberEntityGen>(level, level.MonsterNumberIndex);
+        var twice = numbers.GroupBy(UnitNumberIds.UnitOf).FirstOrDefault(unit => unit.Count() > 1);
+        tables.Hold(twice == null, level, level.MonsterNumberIndex, $"there are two threats for {twice?.Key}");
+        var bastion = numbers.Where(number => UnitNumberIds.UnitOf(number) == Bastion)
             .Max(number => tables.Find<MonsterNumberEntityGen>(number)?.MAX_HP) ?? 0;
-        foreach (var star in tables.ReferAll<ConditionEntityGen>(level, level.Conditions).Select(tables.Find<ConditionEntityGen>))
+        var stars = tables.ReferAll<ConditionEntityGen>(level, level.Conditions);
+        tables.Hold(stars.Count > 0, level, level.Conditions, "a victory brings stars");
+        foreach (var star in stars.Select(tables.Find<ConditionEntityGen>))
         {
             var canBeMet = star is not { Type: (int)ConditionDBModelGen.ConditionType.BaseHpGreaterOrEqual } || star.Value <= bastion;
             tables.Hold(canBeMet, level, level.Conditions, $"a star asks for {star?.Value}, but the bastion has {bastion}");
         }
     }
 
-    /// <summary>The bar that shows how much of a level is left ends with the fight.</summary>
+    /// <summary>The bar that shows how much of a level is left ends with the fight, and shows when bosses come.</summary>
     private static void CheckTimes(TableRows tables, List<Level> levels, ContentFolder content)
     {
         foreach (var file in Directory.EnumerateFiles(content.Root, $"*{LevelConverter.Extension}", SearchOption.AllDirectories))
         {
-            var level = AuthoredValue.Parse(File.ReadAllBytes(file), file);
+            var level = AuthoredValue.Parse(File.ReadAllBytes(file), Path.GetRelativePath(content.Root, file));
             // Others tell what a level lacks.
-            var waves = (level["Gates"]?.Items ?? []).SelectMany(gate => gate["Waves"]?.Items ?? []);
+            var waves = (level["Gates"]?.Items ?? []).SelectMany(gate => gate["Waves"]?.Items ?? []).ToList();
+            foreach (var wave in waves.Where(wave => !IsAmong(wave, CommonFilterUtil.MonsterFilter)))
+                tables.Problems.Add((wave["Monster"] ?? wave).Error("this is no enemy").Message);
+            var bosses = string.Join('|',
+                waves.Where(wave => IsAmong(wave, CommonFilterUtil.BossFilter)).Select(wave => (int)Read(wave, "At")).Order());
             var last = waves.Max(wave => (float?)(Read(wave, "At") + (Read(wave, "Count") - 1) * Read(wave, "Every"))) ?? 0;
             foreach (var row in levels.Where(row => row.MapId == Read(level, "Map")))
             {
                 var isFitting = MathF.Abs(row.ChapterAllTime - last - LastWalk) <= Slack;
                 tables.Hold(isFitting, row, row.ChapterAllTime, $"the last enemy comes after {last:0} s, so {last + LastWalk:0} are right");
+                tables.Hold(row.BossTimer == bosses, row, row.BossTimer,
+                    bosses.Length == 0 ? "no boss comes here" : $"here a boss comes after {bosses} s");
             }
         }
+
+        bool IsAmong(AuthoredValue wave, EntityClassifyFilter enemies) =>
+            TableRows.Is(content.Find(wave["Monster"]?.Text ?? "")?.Id ?? 0, enemies);
     }
 
     private static float Read(AuthoredValue record, string field) => record[field]?.AsNumber<float>() ?? 0;

@@ -6,6 +6,8 @@ using Engine.Drawing.Models;
 using Engine.Objects;
 using Framework.Assets;
 using Framework.Base;
+using Framework.Presentation;
+using Framework.World;
 using Game.Data;
 using Game.Modes;
 using Row = Game.Data.GenDataTableEntityBase;
@@ -122,11 +124,16 @@ public sealed class TableRows
     public T? FindConfig<T>(int id) where T : class =>
         (_content.Assets.Find(asset => asset.Id == id)?.Asset as IConfigAsset)?.Data as T;
 
-    /// <summary>Checks that a cell holds the address of an existing asset.</summary>
-    public void ReferAsset(Row row, string address, [CallerArgumentExpression(nameof(address))] string column = "")
+    /// <summary>Whether the kind of entities with this number is among those that a filter accepts.</summary>
+    public static bool Is(int kind, EntityClassifyFilter filter) =>
+        ConfigsManager.Instance.Read<EntityData>(kind)?.Read<EntityStaticWrapper>() is { } life
+            && filter.Have(ClassifyHelper.GetClassify(life.Classifies));
+
+    /// <summary>Checks that a cell holds the address of an asset of this type.</summary>
+    public void ReferAsset<T>(Row row, string address, [CallerArgumentExpression(nameof(address))] string column = "")
     {
-        if (_content.Find(address) == null && !_content.Awaited.Covers(address))
-            Refuse(row, column, _content.Miss(address));
+        if (_content.Find(address, typeof(T)) == null && !_content.Awaited.Covers(address))
+            Refuse(row, column, _content.Miss(address, typeof(T)));
     }
 
     /// <summary>Checks that a cell is empty or names a clip, by its trigger, of the model in another column.</summary>
@@ -138,6 +145,14 @@ public sealed class TableRows
         var clips = (template.GetComponent<MovingModel>()?.Baked?.Clips ?? [])
             .Select(clip => char.ToUpperInvariant(clip.Name[0]) + clip.Name[1..]);
         Hold(clips.Contains(trigger), row, trigger, $"{model} has no clip {trigger}, but {string.Join(", ", clips)}", column);
+    }
+
+    /// <summary>Checks that a cell names the model that the unit with this number has: a copied row still names the old one.</summary>
+    public void ReferModel(Row row, string column, int unit)
+    {
+        var named = CellOf(row, column);
+        var model = _content.Find(EntityDataUtility.TryGetAppearance(FindConfig<EntityData>(unit))?.Asset.Guid ?? "");
+        Hold(model == null || _content.Find(named.Text) == model, row, null, $"the model of {unit} is {model?.Address}", column);
     }
 
     /// <summary>Checks that a cell lists existing assets of a shared group, with "|" between them.</summary>
