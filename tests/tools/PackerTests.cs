@@ -639,7 +639,7 @@ public sealed class PackerTests : IDisposable
         Write("Shop.xml", "<view/>");
         Write("App.json",
             """{ "$type": "AppDomainAsset", "data": { "components": [ { "$type": "UiWindowWrapper", "View": "Window" } ] } }""");
-        Assert.Equal("Shop.xml: nothing can open this screen before UIDefines has a line for Shop", Assert.Single(Pack(complete: true)));
+        Assert.Equal("Shop.xml: nothing can open this screen before game/screens/UIDefines.cs has a line for Shop", Assert.Single(Pack(complete: true)));
     }
 
     [Fact]

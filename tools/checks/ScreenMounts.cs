@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Objects;
 using Framework.Ui;
 using Game.Screens;
@@ -20,12 +21,14 @@ public sealed class ScreenMounts : IContentCheck
                        && !content.Assets.Exists(other => other != view && HasMount(other, key.Layer))
                    select $"{view}: no other view has the mount {key.Layer.Mount}, on which this screen is shown";
         var known = UIKey.All.Select(key => key.Name).ToHashSet();
+        var unused = known.Where(name => content.Find(name) == null).ToList();
         var windows = content.Assets.SelectMany(source => source.Records).Select(one => one.Record).OfType<UiWindowWrapper>()
             .Select(window => window.View?.Guid).ToHashSet();
         var unknown = from source in content.Assets
                       let view = ViewOf(source)
                       where windows.Count > 0 && view is UiPanel && !known.Contains(source.Address) && !windows.Contains(source.Guid)
-                      select $"{source}: nothing can open this screen before UIDefines has a line for {source.Address}";
+                      select $"{source}: nothing can open this screen before game/screens/UIDefines.cs has a line for {source.Address}"
+                          + Spelling.Suggest(source.Address, unused);
         return lost.Concat(unknown).Concat(
             from tab in tabs
             where content.Find(tab.Screen) == null
