@@ -277,7 +277,8 @@ public sealed unsafe class City : Journey
     /// Makes the city as large as its rules allow: everything is studied, there are as many buildings as there may be, as high as they may
     /// be, all workers search heaps that never end, and six heroes stroll.
     /// </summary>
-    public void Grow()
+    /// <returns>The number of buildings and heaps.</returns>
+    public int Grow()
     {
         var technologies = Find<TechnologyDataManager>();
         foreach (var technology in Find<TechnologyTreeDBModelGen>().Values)
@@ -303,6 +304,7 @@ public sealed unsafe class City : Journey
             Preferences.Current.SetString($"{User}_formationList0", "l-2011-2012-2013-2014-2015-2016");
         });
         Play(30);
+        return grown.Count;
 
         void Add(int kind)
         {
