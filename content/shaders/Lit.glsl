@@ -6,6 +6,7 @@
 @colour _Emission 0 0 0 0 instanced
 @colour _RimColor 0 0 0 0 instanced
 @float _Float0 0
+@vector _LineShades 0 0 0 0
 @keyword _RIM
 @keyword _DETAIL
 @keyword _FOOTPRINTS
@@ -110,12 +111,12 @@ layout(location = 0) out vec4 picture;
 
 #ifdef _DETAIL
 // The lines between tiles as the first smaller copy of the ground's picture shows them. Working them out costs less than to look there. To the
-// left the picture has a tile of paving, to the right one of wild land.
-const float PIXELS = 32.0, PAVED_LINE = 0.044, WILD_LINE = 0.014;
+// left the picture has a tile of paving, to the right one of wild land; _LineShades says by how much the lines of both are darker.
+const float PIXELS = 32.0;
 float betweenLines() {
     vec2 fromMiddle = abs(fract(uv * vec2(2.0, 1.0)) - 0.5);
     float line = clamp((max(fromMiddle.x, fromMiddle.y) - 0.5) * PIXELS + 1.5, 0.0, 1.0);
-    return 1.0 - line * (uv.x < 0.5 ? PAVED_LINE : WILD_LINE);
+    return 1.0 - line * (uv.x < 0.5 ? _LineShades.x : _LineShades.y);
 }
 #endif
 

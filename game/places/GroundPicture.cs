@@ -8,13 +8,16 @@ public static class GroundPicture
     /// <summary>The size of a tile, and the width of the lines along its edges, in pixels.</summary>
     private const int Pixels = 64, Line = 1;
 
-    /// <summary>The brightness of the grid lines on paving and on wild land. Lit.glsl works them out by itself in quick pictures.</summary>
+    /// <summary>The brightness of the grid lines on paving and on wild land.</summary>
     private const float PavedLine = 0.82f, WildLine = 0.94f;
 
     private static Texture2D? _tiles, _soft;
 
     /// <summary>The positions of the two tiles in the texture, their size, and a position in a plain part.</summary>
     public static readonly float2 Paved = new(0, 0), Wild = new(0.5f, 0), TileSize = new(0.5f, 1), Plain = new(0.25f, 0.5f);
+
+    /// <summary>By how much both lines are darker in the first smaller copy, which quick pictures work out by themselves.</summary>
+    public static float4 LineShades => new((1 - Colour.ToScreen(PavedLine)) / 2, (1 - Colour.ToScreen(WildLine)) / 2, 0, 0);
 
     /// <summary>The texture of the tiles with the grid lines, which fade in the distance.</summary>
     public static Texture2D Tiles => _tiles ??= Make("Tiles", Pixels * 2, Pixels, (x, y) =>

@@ -112,6 +112,7 @@ internal sealed class PaintedPlace
         var made = into.AddComponent<PaintedMeshes>();
         var stone = new Material(Shader.Find("Lit")!) { Name = "Ground" };
         stone.SetTexture(ShaderProperty.Id("_DetailMap"), GroundPicture.Tiles);
+        stone.SetVector(ShaderProperty.Id("_LineShades"), GroundPicture.LineShades);
         stone.SetKeyword("_DETAIL", true);
         foreach (var (use, mesh) in _meshes)
             Put(new(mesh), use == GroundUse.Beam ? NewLight() : stone).ReceivesShadows = use != GroundUse.Plain;
