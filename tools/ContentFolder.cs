@@ -117,7 +117,8 @@ public sealed partial class ContentFolder
     private void Add(string file)
     {
         var kind = AssetKind.Find(Path.GetExtension(file))
-            ?? throw new ContentException($"{file}: there is no kind of asset for {Path.GetExtension(file)} files");
+            ?? throw new ContentException($"{file}: there is no kind of asset for {Path.GetExtension(file)} files, "
+                + $"but {string.Join(", ", AssetKind.Extensions)}");
         var source = new AssetSource(file, kind, File.ReadAllBytes(Path.Combine(Root, file)));
         var header = ReadHeader(source);
         source.Guid = header["$guid"]?.AsText() ?? GiveGuid(source);

@@ -26,9 +26,11 @@ internal static class HandCards
     {
         var id = CardPartIds.PropOf(unit.Id!.Value);
         var kind = AuthoredValue.Parse(unit.Bytes, unit.File)["data"];
-        var template = kind?["Template"] ?? throw (kind ?? row[0]).Error("what a card brings has a Template, such as tower or hero");
+        var template = kind?["Template"];
+        if (kind != null && template == null)
+            throw kind.Error("what a card brings has a Template, such as tower or hero");
         // Towers and heroes are put on other ground. Others tell of a template that isn't there.
-        var aim = content.Find(template.Text) == null ? "" : $"aim/{template.Text}";
+        var aim = content.Find(template?.Text ?? "") == null ? "" : $"aim/{template!.Text}";
         var card = AssetSource.OfRecord($"{table}/{id}", $"card/{id}", "EntityDataAsset", $$"""
             "data": {
               "Name": {{JsonSerializer.Serialize(Read("Name").Text)}},

@@ -38,8 +38,8 @@ public sealed partial class UnitNumbers(string root)
         }));
     }
 
-    private static int Read(Group number, int otherwise) =>
-        number.Success ? int.Parse(number.Value, CultureInfo.InvariantCulture) : otherwise;
+    private static decimal Read(Group number, int otherwise) =>
+        number.Success ? decimal.Parse(number.Value, CultureInfo.InvariantCulture) : otherwise;
 
     private List<List<AuthoredValue>> ReadTable(string table)
     {
@@ -50,7 +50,7 @@ public sealed partial class UnitNumbers(string root)
     }
 
     [GeneratedRegex("""
-        "((?<factor>\d+) \* )?(?<table>CardNumber|MonsterNumber)\.(?<column>\w+)( \+ (?<more>\d+))?"
+        "((?<factor>\d+(\.\d+)?) *\* *)?(?<table>CardNumber|MonsterNumber)\.(?<column>\w+)( *\+ *(?<more>\d+(\.\d+)?))?"
         """)]
     private static partial Regex Column();
 }

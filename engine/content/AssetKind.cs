@@ -49,6 +49,8 @@ public abstract class AssetKind
     /// <summary>Whether the file itself has the asset's GUID and address. Other files have them in a small one beside them.</summary>
     public virtual bool HasHeader => false;
 
+    public static IEnumerable<string> Extensions => Kinds.Keys;
+
     public static AssetKind? Find(string extension) => Kinds.GetValueOrDefault(extension);
 
     public static void Add(AssetKind kind) => Kinds.Add(kind.Extension, kind);

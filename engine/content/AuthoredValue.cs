@@ -2,13 +2,14 @@ using System.Globalization;
 using System.Numerics;
 using System.Text;
 using System.Text.Json;
+using System.Text.RegularExpressions;
 
 namespace Engine.Content;
 
 public enum AuthoredKind { Missing, Text, Number, Truth, List, Record }
 
 /// <summary>A value of an authored JSON file. It knows where it stands, so that whatever is wrong with it can be found.</summary>
-public sealed class AuthoredValue
+public sealed partial class AuthoredValue
 {
     internal static readonly JsonReaderOptions Options = new() { CommentHandling = JsonCommentHandling.Skip };
 
@@ -77,6 +78,8 @@ public sealed class AuthoredValue
         {
             // What follows are the line once more, and advice for programmers.
             var problem = exception.Message.Split([" LineNumber: ", " Change the reader options"], StringSplitOptions.None)[0];
+            // Of a Chinese comma, say, it only names a byte.
+            problem = ForeignByte().Replace(problem, FindLetter(text, exception));
             throw new ContentException($"{file}:{exception.LineNumber + 1}: this is no JSON: {problem}", exception);
         }
         catch (InvalidOperationException exception)
@@ -84,6 +87,17 @@ public sealed class AuthoredValue
             throw new ContentException($"{file}:{lines.Find(text, (int)reader.TokenStartIndex)}: this is no text in UTF-8", exception);
         }
     }
+
+    private static string FindLetter(ReadOnlySpan<byte> text, JsonException exception)
+    {
+        for (var line = 0; line < exception.LineNumber; line++)
+            text = text[(text.IndexOf((byte)'\n') + 1)..];
+        Rune.DecodeFromUtf8(text[(int)exception.BytePositionInLine!..], out var letter, out _);
+        return $"{letter}";
+    }
+
+    [GeneratedRegex("0x[8-F][0-9A-F]")]
+    private static partial Regex ForeignByte();
 
     /// <summary>A cell of a table, under the name of its column.</summary>
     public static AuthoredValue Cell(string file, int line, string column, string text) =>

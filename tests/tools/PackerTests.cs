@@ -281,14 +281,16 @@ public sealed class PackerTests : IDisposable
             problem.StartsWith("a.json:3: data.Action._Actions[0]: whoever has this skill would strike himself", StringComparison.Ordinal)));
     }
 
-    [Fact]
-    public void A_unit_takes_numbers_from_its_first_row()
+    [Theory]
+    [InlineData("2 * CardNumber.Range", 5.2f)]
+    [InlineData("1.5*CardNumber.Range + 1", 4.9f)]
+    public void A_unit_takes_numbers_from_its_first_row(string authored, float read)
     {
         Write("tables/CardNumber.csv", "Id,Name,Range\nint,string,float\n2099002,塔,3\n2099001,塔,2.6\n");
-        WriteTower("2 * CardNumber.Range");
+        WriteTower(authored);
         Assert.Empty(Pack(complete: true));
         var tower = Load<EntityDataAsset>(new(Path.Combine(Target, "catalog.json")), "Tower");
-        Assert.Equal(5.2f, tower.data.Read<PhysicsTriggerCylinderWrapper>()!.Diameter);
+        Assert.Equal(read, tower.data.Read<PhysicsTriggerCylinderWrapper>()!.Diameter);
 
         WriteTower("CardNumber.Reach");
         Assert.Equal("Tower.json:4: \"CardNumber.Reach\": CardNumber has no column Reach", Assert.Single(Pack(complete: true)));

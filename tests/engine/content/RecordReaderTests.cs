@@ -146,6 +146,7 @@ public sealed class RecordReaderTests : IAssetResolver
     [InlineData("""{ "$type": "Basket", "Fruits": [ { "$type": "Durian" } ] }""", "basket.json:1: Fruits[0]: not in here")]
     [InlineData("{ \"$type\": \"Basket\",\n \"Label\": \"\\ud800\" }", "basket.json:2: this is no text in UTF-8")]
     [InlineData("""{ "$type": "Basket", "Price": 1""", "basket.json:1: this is no JSON")]
+    [InlineData("{ \"$type\": \"Basket\",\n \"Price\": 1， \"Label\": \"\" }", "basket.json:2: this is no JSON: '，' is")]
     [InlineData("", "basket.json:1: this is no JSON")]
     public void Broken_records_name_the_file_the_line_and_the_field(string json, string problem) =>
         Assert.Contains(problem, Assert.Throws<ContentException>(() => Read(json)).Message);
