@@ -1,3 +1,4 @@
+using System.Globalization;
 using BenchmarkDotNet.Configs;
 using BenchmarkDotNet.Running;
 using Benchmarks;
@@ -9,6 +10,8 @@ if (args is [])
     BoundTable.Print("");
 else if (args is ["Play"])
     PlayBenchmark.Run();
+else if (args is ["Play", var minutes] && double.TryParse(minutes, CultureInfo.InvariantCulture, out var least))
+    PlayBenchmark.Run(least);
 else if (args is ["Play", "--generics"])
     PlayBenchmark.Run(notesGenerics: true);
 else if (args is [var name] && !name.StartsWith('-'))

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Globalization;
 using Play.Tests;
 
 namespace Benchmarks.Play;
@@ -12,8 +13,9 @@ internal static class PlayBenchmark
     private static readonly string Generics =
         Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../benchmarks/play/generics"));
 
+    /// <param name="minutes">How long to play at least.</param>
     /// <param name="notesGenerics">Notes for the precompiler which generic methods are used. That needs a slower game.</param>
-    public static void Run(bool notesGenerics = false)
+    public static void Run(double minutes = 0, bool notesGenerics = false)
     {
         var data = Directory.CreateTempSubdirectory("player-");
         using var display = Environment.GetEnvironmentVariable("DISPLAY") is { Length: > 0 } ? null : new VirtualDisplay(1280, 720);
@@ -29,8 +31,20 @@ internal static class PlayBenchmark
         }
         if (display != null)
             start.Environment["DISPLAY"] = display.Name;
-        using (var game = Process.Start(start)!)
-            game.WaitForExit();
+        start.Environment[PlayedGame.MinutesVariable] = minutes.ToString(CultureInfo.InvariantCulture);
+        Play(start);
+        if (!notesGenerics)
+        {
+            // The second start finds what the first has kept.
+            start.Environment.Remove(PlayedGame.MinutesVariable);
+            Play(start);
+        }
         data.Delete(recursive: true);
+    }
+
+    private static void Play(ProcessStartInfo start)
+    {
+        using var game = Process.Start(start)!;
+        game.WaitForExit();
     }
 }

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Globalization;
 using Engine.Machine;
 using Engine.Maths;
 using Framework.App;
@@ -13,10 +14,13 @@ using Game.Tests;
 namespace Benchmarks.Play;
 
 /// <summary>
-/// Plays inside the real program, from the title through a first fight, its result, the city and the screens to a second fight.
+/// Plays inside the real program, from the title through a first fight, its result, the city and the screens to the next fight.
 /// </summary>
 internal abstract unsafe class PlayedGame : Journey
 {
+    /// <summary>The setting that says how many minutes to play at least. Without it the title is all that is seen.</summary>
+    public const string MinutesVariable = "CITY_MINUTES";
+
     private const int FirstTower = 2001;
     private const double FightSeconds = 40, CitySeconds = 10;
 
@@ -34,7 +38,13 @@ internal abstract unsafe class PlayedGame : Journey
         var started = (DateTime.Now - Process.GetCurrentProcess().StartTime).TotalSeconds;
         table.Enter($"title, after {started:0.00} s");
         yield return After(3);
+        if (Environment.GetEnvironmentVariable(MinutesVariable) is not { } minutes)
+        {
+            table.Enter("");
+            yield break;
+        }
 
+        var end = Now + 60 * double.Parse(minutes, CultureInfo.InvariantCulture);
         table.Enter("loading of a fight");
         SetGuide(Device.Identifier);
         int[] cards = [.. Enumerable.Range(FirstTower, Tiles.Length)];
@@ -44,6 +54,17 @@ internal abstract unsafe class PlayedGame : Journey
         table.Enter("first fight");
         foreach (var wait in Fight(cards))
             yield return wait;
+        do
+        {
+            foreach (var wait in PlayOn(table))
+                yield return wait;
+        }
+        while (Now < end);
+        table.Enter("");
+    }
+
+    private static IEnumerable<Func<bool>> PlayOn(PhaseTable table)
+    {
         table.Enter("result");
         var levels = Scene.FindComponent<LevelDataManger>(true)!;
         levels.PassCurLevel([true, true, false]);
@@ -77,10 +98,9 @@ internal abstract unsafe class PlayedGame : Journey
         table.Enter("loading of a fight");
         levels.LoadScene("Combat", levels.GenerateCombatSnapshot(levels.FindLevel("2-3")!.Id), true);
         yield return IsFight;
-        table.Enter("second fight");
+        table.Enter("next fight");
         foreach (var wait in Fight([]))
             yield return wait;
-        table.Enter("");
     }
 
     /// <summary>Plays a card a second: first these, then what comes into the player's hand.</summary>
