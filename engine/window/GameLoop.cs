@@ -9,6 +9,9 @@ namespace Engine.Window;
 /// <summary>Runs frame after frame until the player closes the window. Before there is anything to see it shows the splash.</summary>
 public static class GameLoop
 {
+    /// <summary>What collecting new garbage takes at most.</summary>
+    private static readonly TimeSpan TimeToCollect = TimeSpan.FromMilliseconds(4);
+
     /// <summary>Puts something before the graphics device that sees what is asked of it, such as a stopwatch.</summary>
     public static Func<IDrawingDevice, IDrawingDevice> Watch { private get; set; } = device => device;
 
@@ -52,7 +55,11 @@ public static class GameLoop
     /// <summary>Waits for what is left of the frame's time. A late frame doesn't hurry the next.</summary>
     private static void Wait(ref long frameStart)
     {
-        FrameLoop.WaitFor(TimeSpan.FromSeconds(1.0 / Machine.Screen.TargetFrameRate) - Stopwatch.GetElapsedTime(frameStart));
+        var length = TimeSpan.FromSeconds(1.0 / Machine.Screen.TargetFrameRate);
+        // Garbage that is almost due would else hold up a picture.
+        if (length - Stopwatch.GetElapsedTime(frameStart) > TimeToCollect)
+            GC.Collect(0, GCCollectionMode.Optimized);
+        FrameLoop.WaitFor(length - Stopwatch.GetElapsedTime(frameStart));
         frameStart = Stopwatch.GetTimestamp();
     }
 }
