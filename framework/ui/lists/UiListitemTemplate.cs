@@ -36,8 +36,11 @@ public class UiListitemTemplate : UiBehaviour, IUiListitemTemplate
     /// <summary>The parent of new copies, outside all scenes, until they have been initialised.</summary>
     private static readonly GameObject Nursery = GameObject.CreateTemplate(nameof(Nursery));
 
-    /// <summary>The most new items in a frame, for all lists: a screen full of them would hold up the picture in which it opens.</summary>
-    private const int MostInFrame = 20;
+    /// <summary>
+    /// The number of new objects after which a frame makes no more items, for all lists: a screen full of them would hold up the picture in
+    /// which it opens.
+    /// </summary>
+    private const int MostInFrame = 400;
 
     private static int _frame, _made;
 
@@ -50,6 +53,10 @@ public class UiListitemTemplate : UiBehaviour, IUiListitemTemplate
 
     [NonSerialized]
     private GameObject? _overrideTemplate;
+
+    /// <summary>The number of objects in each item.</summary>
+    [NonSerialized]
+    private int _size;
 
     [NonSerialized]
     private bool _isPrepared;
@@ -130,7 +137,13 @@ public class UiListitemTemplate : UiBehaviour, IUiListitemTemplate
     {
         if (ActiveTemplate is not { } template)
             return null;
-        _made = _frame == GameTime.Frame ? _made + 1 : 1;
+        if (_size == 0)
+        {
+            var parts = new List<Transform>();
+            template.GetComponentsInChildren(parts, includeInactive: true);
+            _size = parts.Count;
+        }
+        _made = _frame == GameTime.Frame ? _made + _size : _size;
         _frame = GameTime.Frame;
         var copy = Lifetime.Instantiate(template, Nursery.Transform);
         copy.SetActive(false);
