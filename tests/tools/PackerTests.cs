@@ -180,6 +180,8 @@ public sealed class PackerTests : IDisposable
     [InlineData("a.level", """{ "Place": "nowhere" }""", "a.level:1: Place: there is no place nowhere")]
     [InlineData("a.level", """{ "Place": "c" }""", "a.level:1: Place: c has no tiles")]
     [InlineData("a.level", """{ "Place": "yard" }""", "a.level:1: it has no Map")]
+    [InlineData("yard.place", """{ "ground": [ { "$type": "TileGround", "Tiles": [ "...", ".." ] } ] }""",
+        "yard.place:2: ground[0].Tiles[1]: this row has 2 tiles, and the first one 3")]
     [InlineData("a.level", """{ "Place": "yard", "Map": 9, "Gates": [ { "Way": [[0, 0], [1, 0]], "Waves": [ { "Monster": "mouse" } ] } ] }""",
         "a.level:1: Gates[0].Waves[0]: a wave has a Count of enemies")]
     [InlineData("a.level",
@@ -227,6 +229,8 @@ public sealed class PackerTests : IDisposable
         Write("note.txt", "hello");
         Write("yard.place", """{ "ground": [ { "$type": "TileGround", "Tiles": [ ".." ] } ] }""");
         Write("walker.model", """{ "about": "", "clips": "legs", "tiles": [1, 1], "parts": [ { "name": "leg" } ] }""");
+        if (file == "yard.place")
+            Write("a.level", """{ "Place": "yard" }""");
         Write("legs.clips", $$"""{ "like": [ {{(file == "all.clips" ? "\"all\"" : "")}} ], "clips": {} }""");
         if (file == "bang.ogg")
             File.Copy(Path.Combine(AppContext.BaseDirectory, "../../../../content/sound/effects/arc_zap.ogg"), Path.Combine(Source, file));

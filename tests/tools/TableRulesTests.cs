@@ -41,6 +41,7 @@ public sealed class TableRulesTests
     [InlineData("CardSkill", 20011, "EntityID", "21099", "铆弩塔 has no skill 21099, but 21011, 21012, 21013")]
     [InlineData("CardSkill", 20011, "EntityID", "21012", "20012 has the same")]
     [InlineData("CardSkill", 20011, "UnlockStar", "4", "units have 1, 2 or 3 stars")]
+    [InlineData("CardSkill", 20113, "UnlockStar", "2", "21113 opens with star 3")]
     [InlineData("BuffSkillInfo", 95001, "Id", "95099",
         "entities/marks/steel.json: no table names its number 95001, as BuffSkillInfo does with 95002")]
     [InlineData("CardNumber", 2001004, "Id", "2001044", "there is no CardNumber 2001004", "Id", "CardBaseInfo")]
@@ -48,6 +49,7 @@ public sealed class TableRulesTests
     [InlineData("CardNumber", 2001004, "Range", "0", "who reaches nobody does nothing")]
     [InlineData("MonsterNumber", 3001001, "MAX_HP", "0", "nobody lives without hit points")]
     [InlineData("MonsterNumber", 3001001, "Speed", "0", "an enemy that stays at its gate would never let a fight end")]
+    [InlineData("MonsterNumber", 3001001, "AttackTime", "0", "nobody strikes without a pause")]
     [InlineData("MonsterWiki", 1, "IsBoss", "true", "奔刃 is no boss")]
     [InlineData("MonsterWiki", 1, "ModelAsset", "enemy_brute", "the model of 3001 is enemy_runner")]
     [InlineData("CardSkill", 20011, "Des", "造成{66}点伤害。", "the text shows the number 66, which is 0")]
@@ -104,6 +106,8 @@ public sealed class TableRulesTests
     [InlineData("TechnologyTree", 1011, "UnlockLevel", "6", "UnlockLevel is 6", "Desc")]
     [InlineData("TechnologyTree", 1007, "NewHouse", "false",
         "no technology unlocks this building by its NewHouseId", "Id", "CityBuildBaseInfo")]
+    [InlineData("Condition", 2, "Type", "3", "1 asks for hit points of the bastion, and 2 for more than a share of them")]
+    [InlineData("LevelRewards", 3, "ID", "50", "without 49 before it, nobody gets there")]
     [InlineData("Shop", 101, "BuyItemCount", "0", "without a price players would take any number")]
     [InlineData("Printer3DAward", 10002, "AwardList", "", "something is printed from it")]
     [InlineData("CommonTip", 1000, "Content", "少了{0}", "nothing is put in place of {0}")]

@@ -49,6 +49,8 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
             if (part["Tiles"]?.AsList() is not [_, ..] rows)
                 continue;
             Rows = [.. rows.Select(row => row.AsText())];
+            if (rows.Find(row => row.Text.Length != Rows[0].Length) is { } odd)
+                throw odd.Error($"this row has {odd.Text.Length} tiles, and the first one {Rows[0].Length}");
             return;
         }
         throw name.Error($"{place} has no tiles");

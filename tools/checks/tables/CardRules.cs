@@ -1,6 +1,9 @@
 using System.Text.RegularExpressions;
 using Engine.Drawing;
 using Engine.Objects;
+using Framework.Actions;
+using Framework.Assets;
+using Framework.Combat;
 using Framework.World;
 using Game.Data;
 using Game.Modes;
@@ -118,6 +121,8 @@ internal static partial class CardRules
         // What is read is only known of the right skill.
         if (FindReads(tables, skill) is not { } read)
             return;
+        var star = skill.GetEntityIds().Max(FindStar);
+        tables.Hold(skill.UnlockStar == star, skill, skill.UnlockStar, $"{skill.EntityID} opens with star {star}");
         var unread = $"neither {skill.EntityID} nor what that spawns with its numbers reads";
         var shown = Slot().Matches(skill.Des)
             .SelectMany(slot => slot.Value.Trim('{', '}', '[', ']').Split(',')).Select(int.Parse).ToHashSet();
@@ -141,6 +146,16 @@ internal static partial class CardRules
             var isWhole = percents.Concat(steps).All(percent => Math.Abs((int)percent - percent) <= 0.1f);
             tables.Hold(isWhole, skill, skill.Des, $"number {place} isn't shown whole, but without parts of a per cent");
         }
+    }
+
+    /// <summary>The star with which a skill opens: the first, or what its condition asks for.</summary>
+    private static int FindStar(int skill)
+    {
+        var kind = ConfigsManager.Instance.Read<EntityData>(skill);
+        var shared = kind?.Read<LauncherConditionRefWrapper>()?.Asset.GetAssetIdentity() ?? 0;
+        var condition = kind?.Read<LauncherConditionWrapper>()?.data ?? ConfigsManager.Instance.Read<LauncherConditionData>(shared);
+        var steps = condition?.Action.Actions?.SkipWhile(step => step is not SkillGetEntityLevelAction) ?? [];
+        return 1 + (steps.OfType<SkillIntegerCompareAction>().FirstOrDefault()?.B.Value ?? 0);
     }
 
     /// <summary>The places of the numbers that a skill reads; null where it isn't a skill of its card.</summary>

@@ -53,7 +53,11 @@ internal static class CityRules
             tables.Hold(ware.BuyItemCount > 0, ware, ware.BuyItemCount, "without a price players would take any number");
         }
         foreach (var level in tables.All<LevelRewardsEntityGen>())
+        {
             tables.ReferItems(level, level.toNextReward);
+            var isReached = level.Key == 1 || tables.Find<LevelRewardsEntityGen>(level.Key - 1) != null;
+            tables.Hold(isReached, level, level.Key, $"without {level.Key - 1} before it, nobody gets there");
+        }
         foreach (var heap in tables.All<DebrisPilesAwardEntityGen>())
             tables.Hold(tables.ReferDashed(heap, heap.AwardList, 3).Count > 0, heap, heap.AwardList, "something is found there");
         foreach (var drawing in tables.All<Printer3DAwardEntityGen>())

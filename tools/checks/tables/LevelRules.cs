@@ -33,12 +33,18 @@ internal static class LevelRules
             tables.ReferDashed(award, award.ExpendAwardList02, 3);
             tables.ReferDashed(award, award.ExpendAwardList03, 3);
         }
+        foreach (var star in tables.All<ConditionEntityGen>())
+        {
+            var isKnown = ConditionDBModelGen.GetConditionType(star.Type) != ConditionDBModelGen.ConditionType.None;
+            tables.Hold(isKnown, star, star.Type, "1 asks for hit points of the bastion, and 2 for more than a share of them");
+        }
         foreach (var numbers in tables.All<MonsterNumberEntityGen>())
         {
             tables.Refer<MonsterBaseInfoEntityGen>(numbers, UnitNumberIds.UnitOf(numbers.Id), nameof(numbers.Id));
             tables.Hold(numbers.MAX_HP > 0, numbers, numbers.MAX_HP, "nobody lives without hit points");
             var walks = numbers.Speed > 0 || UnitNumberIds.UnitOf(numbers.Id) == Bastion;
             tables.Hold(walks, numbers, numbers.Speed, "an enemy that stays at its gate would never let a fight end");
+            tables.Hold(numbers.AttackTime > 0, numbers, numbers.AttackTime, "nobody strikes without a pause");
         }
         foreach (var monster in tables.All<MonsterBaseInfoEntityGen>())
         {
