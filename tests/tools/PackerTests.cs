@@ -162,6 +162,10 @@ public sealed class PackerTests : IDisposable
         "a.json:2: data.components[0].View: note is a TextAsset and no GameObject")]
     [InlineData("a.json", """{ "$type": "EntityDataAsset", "$id": 6, "data": { "Name": "Ghost" } }""",
         "a.json: The kind 6 can't be made. System.Exception: Ghost has no EntityStaticWrapper")]
+    [InlineData("a.json", """
+        { "$type": "EntityDataAsset", "data": { "components": [ { "$type": "EntityStaticWrapper" },
+        { "$type": "CommonBodyWrapper", "data": { "components": [ { "$type": "BodyAppearanceWrapper", "Asset": "note" } ] } } ] } }
+        """, "a.json:3: data.components[1].data.components[0].Asset: note is a TextAsset and no GameObject")]
     [InlineData("a.template", """{ "template": "a" }""", "a.template:2: template: a.template would be a part of itself")]
     [InlineData("a.scene", """{ "objects": [ {}, { "scale": "big" } ] }""", "a.scene:2: objects[1].scale: a list belongs here")]
     [InlineData("a.ogg", "no sound", "a.ogg: ")]

@@ -136,8 +136,11 @@ public sealed class ShownSteps : IContentCheck
         var model = FindModel(kind);
         if (model == null)
             return "has no model to show this on";
+        // Others tell of a body that is no model.
+        if (model.Asset is not GameObject template)
+            return null;
         if (!_looks.TryGetValue(model, out var look))
-            _looks.Add(model, look = AppearanceAsset.Make(Lifetime.Instantiate((GameObject)model.Asset!)));
+            _looks.Add(model, look = AppearanceAsset.Make(Lifetime.Instantiate(template)));
         var points = look.dummys as Dummies;
         var clips = look._skinningAnimator?.Controller?.States.Select(state => state.Key).Where(clip => clip.Length > 0).ToList() ?? [];
         var lack = step is SkillRotateAction && points?.RotationAxises is not { Length: > 0 } ? "aims, but has no part ROTATION"

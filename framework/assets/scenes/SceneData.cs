@@ -20,6 +20,8 @@ public class SceneDataAsset : ConfigAsset<SceneData>;
 /// <summary>Names a scene file.</summary>
 public class SceneAssetReference(string guid = "") : AssetReference(guid)
 {
+    public override Type AssetType => typeof(SceneRoots);
+
     public const string Extension = ".scene";
 
     public static bool ValidateAsset(string path) => path.EndsWith(Extension, StringComparison.Ordinal);

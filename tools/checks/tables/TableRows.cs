@@ -151,7 +151,7 @@ public sealed class TableRows
     public void ReferModel(Row row, string column, int unit)
     {
         var named = CellOf(row, column);
-        var model = _content.Find(EntityDataUtility.TryGetAppearance(FindConfig<EntityData>(unit))?.Asset.Guid ?? "");
+        var model = _content.Find(EntityDataUtility.TryGetAppearance(FindConfig<EntityData>(unit))?.Asset.Guid ?? "", typeof(GameObject));
         Hold(model == null || _content.Find(named.Text) == model, row, null, $"the model of {unit} is {model?.Address}", column);
     }
 
