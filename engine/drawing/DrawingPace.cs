@@ -20,8 +20,8 @@ public sealed class DrawingPace
     /// <summary>The number of good judgements in a row that lead to a try of the next level. Each try that fails doubles it.</summary>
     private const int FirstPatience = 8;
 
-    /// <summary>The time in seconds that tells a graphics card from a processor: a card blurs the test picture much faster.</summary>
-    private const double LongestBlur = 0.002;
+    /// <summary>The time in seconds that tells a graphics card from a processor: a card smooths the test picture much faster.</summary>
+    private const double LongestSmoothing = 0.002;
 
     /// <summary>The levels of quality from the best down, with the time that each takes compared with the next.</summary>
     private static readonly (bool IsQuick, float Scale, double Cost)[] Levels =
@@ -36,7 +36,7 @@ public sealed class DrawingPace
     /// <summary>Begins with a quick test, so that no player waits for the first frames.</summary>
     public DrawingPace(IDrawingDevice device)
     {
-        _best = MeasureBlur(device) > LongestBlur ? 1 : 0;
+        _best = MeasureSmoothing(device) > LongestSmoothing ? 1 : 0;
         SetLevel(_best);
     }
 
@@ -67,18 +67,19 @@ public sealed class DrawingPace
             SetLevel(_level - 1);
     }
 
-    private static double MeasureBlur(IDrawingDevice device)
+    private static double MeasureSmoothing(IDrawingDevice device)
     {
         var runner = new CommandRunner(device);
-        RenderTexture from = new(256, 256), to = new(256, 256);
-        var blur = new Material(Shader.Get("Blur"));
-        blur.SetFloat(ShaderProperty.Id("_Sigma"), 16);
+        RenderTexture from = new(512, 512), to = new(512, 512);
+        // Whoever has no card needs the program for the first picture anyway.
+        var smooth = new Material(Shader.Get("Enlarge"));
         var commands = new CommandList("Pace");
-        commands.Blit(from, to, blur, 0);
+        for (var i = 0; i < 4; i++)
+            commands.Blit(from, to, smooth, 1);
         var pixels = new byte[to.Width * to.Height * Texture.BytesPerPixel(to.Format)];
         var best = double.MaxValue;
         // The first time everything is made that it needs.
-        for (var i = 0; i < 4; i++)
+        for (var i = 0; i < 3 && best > LongestSmoothing; i++)
         {
             var start = Stopwatch.GetTimestamp();
             runner.Run(commands);

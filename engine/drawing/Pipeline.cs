@@ -39,6 +39,8 @@ public static class Pipeline
     private static RenderTexture? _screen, _world;
     /// <summary>Whether the interface hides the world, and whether anybody has seen a world yet.</summary>
     private static bool _isCovered, _wasSeen;
+    /// <summary>The last scene in the latest frame.</summary>
+    private static Scene? _drawnScene;
     /// <summary>Whether the driver can enlarge the world already, which begins as soon as drawing takes too long.</summary>
     private static bool _canEnlarge;
     /// <summary>The layers that no renderer feature keeps for itself.</summary>
@@ -95,6 +97,7 @@ public static class Pipeline
         FrameLoop.Draw -= Render;
         IsWorldHidden = false;
         _wasSeen = false;
+        _drawnScene = null;
         _canEnlarge = false;
         ShaderWarmer.Forget();
         Ground.Forget();
@@ -145,7 +148,9 @@ public static class Pipeline
             SortingGroup.Gather();
             var cameras = Camera.Sort();
             _isCovered = IsCovered(cameras);
-            IsWorldHidden = _isCovered && GameTime.SinceSceneLoad > GettingReady
+            // Nothing may hold up the first world that a player sees, so that one frame of it has to do.
+            var isReady = _wasSeen ? GameTime.SinceSceneLoad > GettingReady : Scenes.Loaded[^1] == _drawnScene;
+            IsWorldHidden = _isCovered && isReady
                 && !(_wasSeen && ShaderWarmer.IsExpecting) && !Added.Exists(feature => feature.IsPictureWanted);
             // A pass may switch cameras off.
             for (var i = 0; i < cameras.Count; i++)
@@ -160,8 +165,9 @@ public static class Pipeline
                     SceneLight.PublishLast();
             }
             Viewer = null;
+            _drawnScene = Scenes.Loaded[^1];
             device.Present(_screen);
-            ShaderWarmer.Continue(_runner!, _world);
+            ShaderWarmer.Continue(_runner!, _wasSeen ? _world : null);
         }
         DrawRequests.Clear();
         RenderTexture.TrimPool(device);

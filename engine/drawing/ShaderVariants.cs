@@ -114,7 +114,7 @@ internal static class ShaderWarmer
     }
 
     /// <summary>
-    /// Draws into the picture of the world, since programs depend on its kind too. Before there is one the player waits for the title, and
+    /// Draws into the picture of the world, since programs depend on its kind too. Before one was seen the player waits for the title, and
     /// nothing may hold that up.
     /// </summary>
     public static void Continue(CommandRunner runner, RenderTexture? world)

@@ -9,6 +9,9 @@ namespace Engine.Window;
 /// <summary>Runs frame after frame until the player closes the window. Before there is anything to see it shows the splash.</summary>
 public static class GameLoop
 {
+    /// <summary>The frames in a second before there is anything to draw: what loads in several steps takes one for each.</summary>
+    private const int LoadingRate = 250;
+
     /// <summary>What collecting new garbage takes at most.</summary>
     private static readonly TimeSpan TimeToCollect = TimeSpan.FromMilliseconds(4);
 
@@ -40,7 +43,8 @@ public static class GameLoop
                 pace = new(device);
                 Pipeline.Start(device);
             }
-            Wait(ref frameStart);
+            var isLoading = pace is null && StartFailure.Text is null;
+            Wait(ref frameStart, isLoading ? LoadingRate : Machine.Screen.TargetFrameRate);
         }
         End();
     }
@@ -53,9 +57,9 @@ public static class GameLoop
     }
 
     /// <summary>Waits for what is left of the frame's time. A late frame doesn't hurry the next.</summary>
-    private static void Wait(ref long frameStart)
+    private static void Wait(ref long frameStart, int rate)
     {
-        var length = TimeSpan.FromSeconds(1.0 / Machine.Screen.TargetFrameRate);
+        var length = TimeSpan.FromSeconds(1.0 / rate);
         // Garbage that is almost due would else hold up a picture.
         if (length - Stopwatch.GetElapsedTime(frameStart) > TimeToCollect)
             GC.Collect(0, GCCollectionMode.Optimized);
