@@ -80,7 +80,7 @@ public sealed partial class ContentFolder
     /// <summary>Finds an asset that can be used where one of this type belongs.</summary>
     public AssetSource? Find(string key, Type type) => Find(key) is { } found && found.Fits(type) ? found : null;
 
-    /// <summary>What a message says about an asset that isn't there or is of another type. It only suggests what would be accepted.</summary>
+    /// <summary>What a message says about an asset that isn't there or doesn't fit. It only suggests what would be accepted.</summary>
     public string Miss(string key, Type type, string kind = "asset")
     {
         if (Find(key) is { } other)
@@ -102,7 +102,8 @@ public sealed partial class ContentFolder
             var cause = problem[Math.Max(problem.IndexOf(", as ", StringComparison.Ordinal), 0)..];
             // What is made of a file that has a fault has it, too.
             var origin = file[..Math.Max(file.LastIndexOf('/'), 0)] + ":";
-            if (!Problems.Exists(known => known.EndsWith(cause, StringComparison.Ordinal) || known.StartsWith(origin, StringComparison.Ordinal)))
+            if (!Problems.Exists(known =>
+                known.EndsWith(cause, StringComparison.Ordinal) || known.StartsWith(origin, StringComparison.Ordinal)))
                 Problems.Add(problem);
         }
     }

@@ -186,7 +186,8 @@ public sealed class PackerTests : IDisposable
     [InlineData("a.level", """{ "Place": "yard" }""", "a.level:1: it has no Map")]
     [InlineData("yard.place", """{ "ground": [ { "$type": "TileGround", "Tiles": [ "...", ".." ] } ] }""",
         "yard.place:2: ground[0].Tiles[1]: this row has 2 tiles, and the first one 3")]
-    [InlineData("a.level", """{ "Place": "yard", "Map": 9, "Gates": [ { "Way": [[0, 0], [1, 0]], "Waves": [ { "Monster": "mouse" } ] } ] }""",
+    [InlineData("a.level",
+        """{ "Place": "yard", "Map": 9, "Gates": [ { "Way": [[0, 0], [1, 0]], "Waves": [ { "Monster": "mouse" } ] } ] }""",
         "a.level:1: Gates[0].Waves[0]: a wave has a Count of enemies")]
     [InlineData("a.level",
         """{ "Place": "yard", "Map": 9, "Gates": [ { "Way": [[0, 0], [1, 0]], "Waves": [ { "Monster": "mouse", "Count": 1 } ] } ] }""",
@@ -197,7 +198,8 @@ public sealed class PackerTests : IDisposable
     [InlineData("a.level", """
         { "Place": "yard", "Map": 9, "Gates": [ { "Way": [[0, 0], [1, 0]], "Waves": [ { "Monster": "mouse", "Count": 1, "At": -1 } ] } ] }
         """, "a.level:1: Gates[0].Waves[0]: a wave can't come before the fight")]
-    [InlineData("a.level", """{ "Place": "yard", "Map": 9, "Ruins": [[1, 0], [2, 0]] }""", "a.level:1: Ruins[1]: a ruin stands on open ground")]
+    [InlineData("a.level", """{ "Place": "yard", "Map": 9, "Ruins": [[1, 0], [2, 0]] }""",
+        "a.level:1: Ruins[1]: a ruin stands on open ground")]
     [InlineData("a.level", """{ "Place": "yard", "Map": 9, "Gates": [ {} ] }""", "a.level:1: Gates[0]: a way has at least two ends")]
     [InlineData("a.level", """{ "Place": "yard", "Map": 9, "Gates": [ { "Way": [[0, 0], [1, 0]] } ] }""",
         "a.level:1: Gates[0]: a gate has at least one wave")]
@@ -257,8 +259,10 @@ public sealed class PackerTests : IDisposable
     }
 
     [Theory]
-    [InlineData("Self", "ON_COLLISION_ENTER", "", "Shot waits for contacts, but has no trigger")]
+    [InlineData("Self", "ON_COLLISION_ENTER", "", "Shot waits for contacts, but its trigger is missing or has no size")]
     [InlineData("Self", "ON_COLLISION_ENTER", """, { "$type": "TargetTriggerWrapper" }""", null)]
+    [InlineData("Self", "ON_COLLISION_ENTER", """, { "$type": "PhysicsTriggerCylinderWrapper", "Diameter": 0 }""",
+        "Shot waits for contacts, but its trigger is missing or has no size")]
     [InlineData("Parent", "ON_COLLISION_ENTER", "", null)]
     [InlineData("Self", "ON_TIMER", "", "Shot waits for ON_TIMER, but has no Timer")]
     public void A_skill_can_hear_what_it_waits_for(string listen, string happening, string more, string? problem)
@@ -283,10 +287,11 @@ public sealed class PackerTests : IDisposable
             """);
         Write("a.json", $$"""
             { "$type": "RoutineAsset", "data": { "Action": { "_Actions": [
-              { "$type": "NativeActionSequence", {{track}} "_Actions": [ { "$type": "SkillGroupActionRefWrapper", "Asset": "Blow" } ] } ] } } }
+              { "$type": "NativeActionSequence", {{track}}
+                "_Actions": [ { "$type": "SkillGroupActionRefWrapper", "Asset": "Blow" } ] } ] } } }
             """);
-        Assert.Equal(isRefused, Pack(complete: true).Any(problem =>
-            problem.StartsWith("a.json:3: data.Action._Actions[0]: whoever has this skill would strike himself", StringComparison.Ordinal)));
+        const string Problem = "a.json:3: data.Action._Actions[0]: whoever has this skill would strike himself";
+        Assert.Equal(isRefused, Pack(complete: true).Any(found => found.StartsWith(Problem, StringComparison.Ordinal)));
     }
 
     [Theory]
@@ -420,10 +425,10 @@ public sealed class PackerTests : IDisposable
     {
         WriteWalker();
         Write("Talk.csv", """
-            Id,TalkText,LeftSpeakerModelScale,RightSpeakerModelAsset,RightSpeakerModelAnimator,RightSpeakerModelScale,NextTalkId
-            int,string,float,template,string,float,int
-            1,好。,1,walker,Attack,1,2
-            2,好。,1,walker,Atack,1,-1
+            Id,TalkText,RightSpeakerModelAsset,RightSpeakerModelAnimator,NextTalkId
+            int,string,template,string,int
+            1,好。,walker,Attack,2
+            2,好。,walker,Atack,-1
             """);
         Assert.Equal("Talk.csv:4: RightSpeakerModelAnimator: walker has no clip Atack, but Attack", Assert.Single(Pack(complete: true)));
     }

@@ -46,7 +46,6 @@ public sealed class TableRulesTests
         "entities/marks/steel.json: no table names its number 95001, as BuffSkillInfo does with 95002")]
     [InlineData("CardNumber", 2001004, "Id", "2001044", "there is no CardNumber 2001004", "Id", "CardBaseInfo")]
     [InlineData("CardNumber", 2001004, "MAX_HP_2", "0", "nobody lives without hit points", "MAX_HP_1")]
-    [InlineData("CardNumber", 2001004, "Range", "0", "who reaches nobody does nothing")]
     [InlineData("MonsterNumber", 3001001, "MAX_HP", "0", "nobody lives without hit points")]
     [InlineData("MonsterNumber", 3001001, "Speed", "0", "an enemy that stays at its gate would never let a fight end")]
     [InlineData("MonsterNumber", 3001001, "AttackTime", "0", "nobody strikes without a pause")]
@@ -79,7 +78,6 @@ public sealed class TableRulesTests
     [InlineData("MonsterBaseInfo", 3002, "WikiId", "1", "奔刃 has the same")]
     [InlineData("ChapterSectionLevel", 50000000, "ChapterAllTime", "100", "the last enemy comes after 77 s, so 85 are right")]
     [InlineData("ChapterSectionLevel", 50000005, "BossTimer", "50", "here a boss comes after 48 s")]
-    [InlineData("ChapterSectionLevel", 50000000, "ResourceAddTimer", "0", "energy comes every few seconds")]
     [InlineData("ChapterSectionLevel", 50000000, "Conditions", "", "a victory brings stars")]
     [InlineData("ChapterSectionLevel", 50000000, "MonsterNumberIndex", "3001001|3001002|3800001", "there are two threats for 3001")]
     [InlineData("ChapterSectionLevel", 50000000, "UnlockHero", "",

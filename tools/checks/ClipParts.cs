@@ -20,8 +20,9 @@ public sealed class ClipParts : IContentCheck
             var clips = content.Find(record["clips"]?.Text ?? "");
             foreach (var twin in record["parts"]!.Items.GroupBy(part => part["name"]!.Text).SelectMany(alike => alike.Skip(1)))
             {
-                if (IsSought(twin["name"]!.Text, clips))
-                    yield return twin["name"]!.Error($"{twin["name"]!.Text} is the name of another part, too, and only one of them is found").Message;
+                var shared = twin["name"]!;
+                if (IsSought(shared.Text, clips))
+                    yield return shared.Error($"{shared.Text} is the name of another part, too, and only one of them is found").Message;
             }
             if (record["clips"] is not { } name || clips == null)
                 continue;

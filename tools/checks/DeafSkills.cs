@@ -3,7 +3,9 @@ using Framework.World;
 
 namespace Tools;
 
-/// <summary>A skill that begins by itself hears what it waits for: who waits for contacts has a trigger, and a timer runs.</summary>
+/// <summary>
+/// A skill that begins by itself hears what it waits for: who waits for contacts has a trigger that reaches somebody, and a timer runs.
+/// </summary>
 public sealed class DeafSkills : IContentCheck
 {
     private const EntityEventMask Contacts =
@@ -20,14 +22,18 @@ public sealed class DeafSkills : IContentCheck
             if (kind.Read<LauncherEventListenerWrapper>() is { Timer: <= 0 } timer && timer.Events.HasFlag(EntityEventMask.ON_TIMER))
                 problems.Add(place.Error($"{kind.Name} waits for ON_TIMER, but has no Timer").Message);
             if (IsDeaf(kind, EventSourcesType.Self, kind))
-                problems.Add(place.Error($"{kind.Name} waits for contacts, but has no trigger").Message);
+                problems.Add(place.Error($"{kind.Name} waits for contacts, but its trigger is missing or has no size").Message);
             if (ShownSteps.FindSkills(kind).FirstOrDefault(skill => IsDeaf(skill, EventSourcesType.Parent, kind)) is { } skill)
-                problems.Add(place.Error($"{skill.Name} waits for the contacts of {kind.Name}, who has no trigger").Message);
+            {
+                problems.Add(place.Error(
+                    $"{skill.Name} waits for the contacts of {kind.Name}, whose trigger is missing or has no size").Message);
+            }
         }
         return problems;
     }
 
     private static bool IsDeaf(EntityData skill, EventSourcesType listen, EntityData heard) =>
         skill.Read<LauncherEventListenerWrapper>() is { } ear && ear.Listen == listen && (ear.Events & Contacts) != 0
-            && heard.Read<PhysicsTriggerWrapper>() == null && heard.Read<TargetTriggerWrapper>() == null;
+            && heard.Read<PhysicsTriggerWrapper>() is null or PhysicsTriggerCylinderWrapper { Diameter: <= 0 }
+            && heard.Read<TargetTriggerWrapper>() == null;
 }

@@ -4,7 +4,9 @@ using Framework.World;
 
 namespace Tools;
 
-/// <summary>Nobody strikes himself because his skill doesn't say whom it is for: a track runs on its owner unless it names others.</summary>
+/// <summary>
+/// Nobody strikes himself because his skill doesn't say whom it is for: a track runs on its owner unless it names others.
+/// </summary>
 public sealed class OwnBlows : IContentCheck
 {
     public IEnumerable<string> FindProblems(ContentFolder content)

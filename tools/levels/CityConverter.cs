@@ -171,7 +171,10 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
             Model = ReadModel(cell),
         };
         try { level.GetSpawnData(); }
-        catch (FormatException) { throw cell("SpawnData").Error("this is one item with its count and seconds, such as 30003,8,60, or null"); }
+        catch (FormatException)
+        {
+            throw cell("SpawnData").Error("this is one item with its count and seconds, such as 30003,8,60, or null");
+        }
         try { level.GetCapacityDataList(); }
         catch (FormatException)
         {

@@ -78,7 +78,6 @@ internal static partial class CardRules
         {
             var lives = float.Min(level.MAX_HP_1, float.Min(level.MAX_HP_2, level.MAX_HP_3)) > 0;
             tables.Hold(lives, level, level.MAX_HP_1, "nobody lives without hit points");
-            tables.Hold(level.Range > 0, level, level.Range, "who reaches nobody does nothing");
         }
         var levelIds = Enumerable.Range(1, Math.Max(levels.Count, 1)).Select(level => UnitNumberIds.At(card.Id, level));
         tables.ReferSeries<CardLevel>(card, levelIds, nameof(card.Id));

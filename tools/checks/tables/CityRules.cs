@@ -59,11 +59,15 @@ internal static class CityRules
             tables.Hold(isReached, level, level.Key, $"without {level.Key - 1} before it, nobody gets there");
         }
         foreach (var heap in tables.All<DebrisPilesAwardEntityGen>())
-            tables.Hold(tables.ReferDashed(heap, heap.AwardList, 3).Count > 0, heap, heap.AwardList, "something is found there");
+        {
+            var found = tables.ReferDashed(heap, heap.AwardList, 3);
+            tables.Hold(found.Count > 0, heap, heap.AwardList, "something is found there");
+        }
         foreach (var drawing in tables.All<Printer3DAwardEntityGen>())
         {
             tables.Refer<ItemEntityGen>(drawing, drawing.Id);
-            tables.Hold(tables.ReferDashed(drawing, drawing.AwardList).Count > 0, drawing, drawing.AwardList, "something is printed from it");
+            var printed = tables.ReferDashed(drawing, drawing.AwardList);
+            tables.Hold(printed.Count > 0, drawing, drawing.AwardList, "something is printed from it");
         }
         foreach (var settings in tables.All<ConstSettingArgEntityGen>().Skip(1))
             tables.Refuse(settings, nameof(settings.MaxIntroduce), "there is only one row of settings");

@@ -1,5 +1,4 @@
 using Engine.Content;
-using Framework.World;
 using Game.Data;
 using Game.Modes;
 using Level = Game.Data.ChapterSectionLevelEntityGen;
@@ -19,7 +18,7 @@ internal static class LevelRules
     public static void Check(TableRows tables, ContentFolder content)
     {
         var levels = tables.All<Level>().ToList();
-        CheckTimes(tables, levels, content);
+        var coming = CheckWaves(tables, levels, content);
         foreach (var level in levels)
             CheckLevel(tables, level);
         CheckWays(tables, levels);
@@ -42,9 +41,10 @@ internal static class LevelRules
         {
             tables.Refer<MonsterBaseInfoEntityGen>(numbers, UnitNumberIds.UnitOf(numbers.Id), nameof(numbers.Id));
             tables.Hold(numbers.MAX_HP > 0, numbers, numbers.MAX_HP, "nobody lives without hit points");
-            var walks = numbers.Speed > 0 || UnitNumberIds.UnitOf(numbers.Id) == Bastion;
+            var walks = numbers.Speed > 0 || !coming.Contains(UnitNumberIds.UnitOf(numbers.Id));
             tables.Hold(walks, numbers, numbers.Speed, "an enemy that stays at its gate would never let a fight end");
-            tables.Hold(numbers.AttackTime > 0, numbers, numbers.AttackTime, "nobody strikes without a pause");
+            var rests = numbers.AttackTime > 0 || numbers.Attack <= 0;
+            tables.Hold(rests, numbers, numbers.AttackTime, "nobody strikes without a pause");
         }
         foreach (var monster in tables.All<MonsterBaseInfoEntityGen>())
         {
@@ -74,7 +74,6 @@ internal static class LevelRules
         tables.ReferAll<Level>(level, level.NextChapterId);
         tables.ReferAll<CardBaseInfoEntityGen>(level, level.UnlockHero);
         tables.ReferDashed(level, level.FailedRecovery);
-        tables.Hold(level.ResourceAddTimer > 0, level, level.ResourceAddTimer, "energy comes every few seconds");
         var price = tables.ReferDashed(level, level.NeedResource);
         tables.Hold(price.Count == 1, level, level.NeedResource, "entering costs one item; 30000-0 is free");
         tables.Hold(tables.ReadLists(level, level.UIPosSer, "|", ',', 2).Count == 1, level, level.UIPosSer, "the button has one place");
@@ -97,18 +96,23 @@ internal static class LevelRules
         }
     }
 
-    /// <summary>The bar that shows how much of a level is left ends with the fight, and shows when bosses come.</summary>
-    private static void CheckTimes(TableRows tables, List<Level> levels, ContentFolder content)
+    /// <summary>
+    /// The bar that shows how much of a level is left ends with the fight, and shows when bosses come. Returns the numbers of all who come
+    /// through gates.
+    /// </summary>
+    private static HashSet<int> CheckWaves(TableRows tables, List<Level> levels, ContentFolder content)
     {
+        var coming = new HashSet<int>();
         foreach (var file in Directory.EnumerateFiles(content.Root, $"*{LevelConverter.Extension}", SearchOption.AllDirectories))
         {
             var level = AuthoredValue.Parse(File.ReadAllBytes(file), Path.GetRelativePath(content.Root, file));
             // Others tell what a level lacks.
             var waves = (level["Gates"]?.Items ?? []).SelectMany(gate => gate["Waves"]?.Items ?? []).ToList();
-            foreach (var wave in waves.Where(wave => !IsAmong(wave, CommonFilterUtil.MonsterFilter)))
+            coming.UnionWith(waves.Select(FindUnit));
+            foreach (var wave in waves.Where(wave => !TableRows.Is(FindUnit(wave), CommonFilterUtil.MonsterFilter)))
                 tables.Problems.Add((wave["Monster"] ?? wave).Error("this is no enemy").Message);
-            var bosses = string.Join('|',
-                waves.Where(wave => IsAmong(wave, CommonFilterUtil.BossFilter)).Select(wave => (int)Read(wave, "At")).Order());
+            var bosses = string.Join('|', waves.Where(wave => TableRows.Is(FindUnit(wave), CommonFilterUtil.BossFilter))
+                .Select(wave => (int)Read(wave, "At")).Order());
             var last = waves.Max(wave => (float?)(Read(wave, "At") + (Read(wave, "Count") - 1) * Read(wave, "Every"))) ?? 0;
             foreach (var row in levels.Where(row => row.MapId == Read(level, "Map")))
             {
@@ -119,8 +123,9 @@ internal static class LevelRules
             }
         }
 
-        bool IsAmong(AuthoredValue wave, EntityClassifyFilter enemies) =>
-            TableRows.Is(content.Find(wave["Monster"]?.Text ?? "")?.Id ?? 0, enemies);
+        return coming;
+
+        int FindUnit(AuthoredValue wave) => content.Find(wave["Monster"]?.Text ?? "")?.Id ?? 0;
     }
 
     private static float Read(AuthoredValue record, string field) => record[field]?.AsNumber<float>() ?? 0;

@@ -120,6 +120,20 @@ public sealed class TableRows
         }
     }
 
+    /// <summary>Notes models that nobody would see.</summary>
+    public void CheckScales()
+    {
+        foreach (var (row, cells) in _cells)
+        {
+            foreach (var scale in cells.Where(cell => cell.Name.EndsWith("Scale", StringComparison.Ordinal)))
+            {
+                var model = CellOf(row, scale.Name[..^"Scale".Length] + "Asset");
+                if (model.Text.Length > 0 && float.Parse(scale.Text, CultureInfo.InvariantCulture) <= 0)
+                    Problems.Add(scale.Error("nobody would see a model of this size").Message);
+            }
+        }
+    }
+
     /// <summary>The record of a config asset with this number, if there is one.</summary>
     public T? FindConfig<T>(int id) where T : class =>
         (_content.Assets.Find(asset => asset.Id == id)?.Asset as IConfigAsset)?.Data as T;
@@ -147,13 +161,18 @@ public sealed class TableRows
         Hold(clips.Contains(trigger), row, trigger, $"{model} has no clip {trigger}, but {string.Join(", ", clips)}", column);
     }
 
-    /// <summary>Checks that a cell names the model that the unit with this number has: a copied row still names the old one.</summary>
+    /// <summary>Checks that a cell doesn't name the model of somebody else than the unit with this number, as a copied row does.</summary>
     public void ReferModel(Row row, string column, int unit)
     {
-        var named = CellOf(row, column);
-        var model = _content.Find(EntityDataUtility.TryGetAppearance(FindConfig<EntityData>(unit))?.Asset.Guid ?? "", typeof(GameObject));
-        Hold(model == null || _content.Find(named.Text) == model, row, null, $"the model of {unit} is {model?.Address}", column);
+        var named = _content.Find(CellOf(row, column).Text);
+        var model = FindModel(FindConfig<EntityData>(unit));
+        var isForeign = model != null && named != model
+            && _content.Assets.Exists(other => named != null && FindModel((other.Asset as EntityDataAsset)?.data) == named);
+        Hold(!isForeign, row, null, $"the model of {unit} is {model?.Address}", column);
     }
+
+    private AssetSource? FindModel(EntityData? kind) =>
+        _content.Find(EntityDataUtility.TryGetAppearance(kind)?.Asset.Guid ?? "", typeof(GameObject));
 
     /// <summary>Checks that a cell lists existing assets of a shared group, with "|" between them.</summary>
     public void ReferShared(Row row, string group, string keys, [CallerArgumentExpression(nameof(keys))] string column = "")

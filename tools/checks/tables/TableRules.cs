@@ -8,7 +8,7 @@ public sealed class TableRules : IContentCheck
         using var configs = new LoadedConfigs(content);
         var tables = new TableRows(content);
         TextRules.Check(tables);
-        CheckScales(tables);
+        tables.CheckScales();
         CardRules.Check(tables);
         LevelRules.Check(tables, content);
         CityRules.Check(tables);
@@ -16,16 +16,5 @@ public sealed class TableRules : IContentCheck
         ToldNumbers.Check(tables, content);
         tables.CheckNumbers();
         return tables.Problems;
-    }
-
-    private static void CheckScales(TableRows tables)
-    {
-        foreach (var column in tables.Tables.SelectMany(table => table.GetFields()))
-        {
-            if (column.FieldType != typeof(float) || !column.Name.EndsWith("Scale", StringComparison.Ordinal))
-                continue;
-            foreach (var row in tables.All(column.ReflectedType!).Where(row => (float)column.GetValue(row)! <= 0))
-                tables.Refuse(row, column.Name, "nobody would see a model of this size");
-        }
     }
 }
