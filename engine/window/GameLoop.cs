@@ -12,7 +12,7 @@ public static class GameLoop
     /// <summary>The frames in a second before there is anything to draw: what loads in several steps takes one for each.</summary>
     private const int LoadingRate = 250;
 
-    /// <summary>What collecting new garbage takes at most.</summary>
+    /// <summary>What collecting new garbage usually takes.</summary>
     private static readonly TimeSpan TimeToCollect = TimeSpan.FromMilliseconds(4);
 
     /// <summary>Puts something before the graphics device that sees what is asked of it, such as a stopwatch.</summary>
