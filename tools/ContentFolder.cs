@@ -136,15 +136,23 @@ public sealed partial class ContentFolder
 
     private void Add(AssetSource source)
     {
-        foreach (var key in new[] { source.Guid, source.Address })
+        if (!_byKey.TryAdd(source.Guid, source))
+            throw new ContentException($"{source}: {_byKey[source.Guid]} has the same GUID, which a copy must lose: {source.Guid}");
+        if (!_byKey.TryAdd(source.Address, source))
         {
-            if (!_byKey.TryAdd(key, source))
-            {
-                var kind = key == source.Guid ? "GUID, which a copy must lose" : "address";
-                throw new ContentException($"{source}: {_byKey[key]} has the same {kind}: {key}");
-            }
+            var other = _byKey[source.Address];
+            var hint = SuggestAddress(source.Kind.HasHeader ? other : source);
+            throw new ContentException($"{source}: {other} has the same address: {source.Address}{hint}");
         }
         Assets.Add(source);
+    }
+
+    /// <summary>Ends a message about a picture or a sound that goes by the name of its file alone, as it does without a header.</summary>
+    private static string SuggestAddress(AssetSource source)
+    {
+        var folder = Path.GetFileName(Path.GetDirectoryName(source.File)!).TrimEnd('s');
+        return source.Kind.HasHeader || source.Address.Contains('/') ? ""
+            : $"; {source}{HeaderEnding} needs another \"$address\", such as {folder}/{source.Address}";
     }
 
     /// <summary>The ways of levels are drawn into their places where the content is to be completed.</summary>

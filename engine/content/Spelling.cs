@@ -14,21 +14,25 @@ public static class Spelling
         return nearest.Name != null && nearest.Mistakes <= name.Length / LettersForMistake ? $"; is it {nearest.Name}?" : "";
     }
 
-    /// <summary>Counts the letters that are wrong, missing or too many.</summary>
+    /// <summary>Counts the letters that are wrong, missing or too many, and the neighbours that have changed places.</summary>
     private static int CountMistakes(string one, string other)
     {
-        var row = Enumerable.Range(0, other.Length + 1).ToArray();
-        for (var i = 1; i <= one.Length; i++)
+        var counts = new int[one.Length + 1, other.Length + 1];
+        for (var i = 0; i <= one.Length; i++)
         {
-            var before = row[0];
-            row[0] = i;
-            for (var j = 1; j <= other.Length; j++)
+            for (var j = 0; j <= other.Length; j++)
             {
-                var changed = before + (one[i - 1] == other[j - 1] ? 0 : 1);
-                before = row[j];
-                row[j] = Math.Min(changed, Math.Min(row[j], row[j - 1]) + 1);
+                if (i == 0 || j == 0)
+                {
+                    counts[i, j] = i + j;
+                    continue;
+                }
+                var changed = counts[i - 1, j - 1] + (one[i - 1] == other[j - 1] ? 0 : 1);
+                counts[i, j] = Math.Min(changed, Math.Min(counts[i - 1, j], counts[i, j - 1]) + 1);
+                if (i > 1 && j > 1 && one[i - 1] == other[j - 2] && one[i - 2] == other[j - 1])
+                    counts[i, j] = Math.Min(counts[i, j], counts[i - 2, j - 2] + 1);
             }
         }
-        return row[other.Length];
+        return counts[one.Length, other.Length];
     }
 }

@@ -152,6 +152,8 @@ public sealed class PackerTests : IDisposable
     [InlineData("a.json", """{ "$type": "EntityDataAsset", "data": { "NestedChildren": [ { "Asset": { "data": { "Id": 5 } } } ] } }""",
         "a.json:2: data.NestedChildren[0].Asset.data.Id: c.json has the same number, 5")]
     [InlineData("a.json", """{ "$type": "MixerGroup", "$address": "note" }""", "note.txt: a.json has the same address: note")]
+    [InlineData("pictures/yard.txt", "", "yard.place: pictures/yard.txt has the same address: yard; "
+        + "pictures/yard.txt.meta needs another \"$address\", such as picture/yard")]
     [InlineData("a.json", """{ "$type": "ForgetfulAsset", "Notes": [ {} ] }""",
         "a.json: InvalidOperationException: Tools.Tests.ForgetfulAsset.Notes can't be copied")]
     [InlineData("a.json", """{ "$guid": "12" }""", "a.json:1: $guid must have 32 hexadecimal digits")]
@@ -576,10 +578,12 @@ public sealed class PackerTests : IDisposable
     [InlineData("{ 'Type': 10150, 'Function': 'GoToUI' }", "[0]: without Functional among the Kinds, nobody gets to its GoToUI")]
     [InlineData("{ 'Type': 10150, 'Size': [0, 1] }", "[0]: a building stands on one tile at least")]
     [InlineData("{ 'Type': 10150, 'Size': [2, 1] }", "[0].Size: the model walker stands on more tiles", 2)]
-    public void A_building_has_a_line_in_the_city_and_rows_in_its_table(string lines, string problem, int tiles = 1)
+    [InlineData("{ 'Type': 10150, 'Bubble': 'ShowTimer' }", "[0].Bubble: only with ShowWarehouse can anybody collect what it makes",
+        1, "30003,8,60")]
+    public void A_building_has_a_line_in_the_city_and_rows_in_its_table(string lines, string problem, int tiles = 1, string made = "null")
     {
         WriteWalker(tiles);
-        WriteCity("""{ "Building": 1015000 }""", lines.Replace('\'', '"'));
+        WriteCity("""{ "Building": 1015000 }""", lines.Replace('\'', '"'), made);
         var found = Assert.Single(Pack(complete: true));
         Assert.Equal($"home.city:1: Buildings{problem}", found.Replace("Buildings: ", "Buildings"));
     }
@@ -735,6 +739,7 @@ public sealed class PackerTests : IDisposable
 
     [Theory]
     [InlineData("", "nothing fills the items item: <itemBusinessWrapper/> belongs beside them")]
+    [InlineData("<UnwrittenBusinessWrapper/>", "nothing fills the items item before game/screens has a class UnwrittenBusiness")]
     [InlineData("<UiListitemTemplate>{ 'businessType': { '$type': 'TextItemBusinessWrapper' } }</UiListitemTemplate>", null)]
     public void Items_are_filled_by_their_class(string beside, string? problem)
     {
@@ -755,12 +760,15 @@ public sealed class PackerTests : IDisposable
         Packer.Pack(Source, Target, Path.Combine(_folder.FullName, "record"), complete);
 
     /// <summary>A yard of two tiles, and a table with one building.</summary>
-    private void WriteCity(string standing, string buildings)
+    private void WriteCity(string standing, string buildings, string made = "null")
     {
         Write("yard.place", """{ "ground": [ { "$type": "TileGround", "Tiles": [ ".." ] } ] }""");
         Write("HeroInfo.csv", "Id\nint\n");
-        Write("CityBuildingConfig.csv",
-            "Id,Name,BuildTime,SpawnData,CapacityData,ModelAsset\nint,string,int,string,string,template\n1015000,屋,9,null,null,walker\n");
+        Write("CityBuildingConfig.csv", $"""
+            Id,Name,BuildTime,SpawnData,CapacityData,ModelAsset
+            int,string,int,string,string,template
+            1015000,屋,9,"{made}",null,walker
+            """);
         Write("home.city", $$"""{ "Place": "yard", "Standing": [ {{standing}} ], "Buildings": [ {{buildings}} ] }""");
     }
 
@@ -786,3 +794,10 @@ public sealed class ForgetfulAsset : ScriptableAsset
 
     public sealed class Note;
 }
+
+/// <summary>What the build makes for a list item whose class nobody has written yet.</summary>
+public class UnwrittenBusiness : UnwrittenBusinessBase<object>;
+
+public abstract class UnwrittenBusinessBase<T> : AbstractItemBusiness<T>;
+
+public class UnwrittenBusinessWrapper : UiListitemBusinessProvider<UnwrittenBusiness>;

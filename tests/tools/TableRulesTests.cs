@@ -87,9 +87,12 @@ public sealed class TableRulesTests
     [InlineData("CityBuildingConfig", 1001001, "SpawnData", "",
         "this is one item with its count and seconds, or null where no Production is among the Kinds")]
     [InlineData("CityBuildingConfig", 1001001, "SpawnData", "4001,8,60", "no warehouse takes 4001, so nobody could collect it")]
+    [InlineData("CityBuildingConfig", 1001001, "SpawnData", "30003,-8,60", "nothing is made with a count or a time of 0 or less")]
     [InlineData("CityBuildingConfig", 1001001, "SpawnData", "null", "-1 stands for what is made, but nothing is", "CapacityData")]
     [InlineData("CityBuildingConfig", 1001001, "BuildTime", "0", "the step to the next level takes some time")]
     [InlineData("CityBuildingConfig", 1001001, "BuildOverReward", "30003,10", "what warehouses store can't be a reward for building")]
+    [InlineData("CityBuildBaseInfo", 10140, "InitBuildLevelLimit", "2",
+        "no technology opens level 3 by its UpgradeHouseID and UnlockLevel")]
     [InlineData("CityBuildBaseInfo", 10140, "FunctionalTargetUIName", "Nothing", "there is no screen Nothing")]
     [InlineData("TaskMain", 101, "TaskParam", "10010", "this type of task has two numbers")]
     [InlineData("TaskMain", 101, "TaskParam", "10010|50", "there is no CityBuildingConfig 1001050")]

@@ -11,6 +11,7 @@ namespace Tools;
 /// </summary>
 public sealed class ListItems : IContentCheck
 {
+    private const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
     private const string MadeBase = "BusinessBase`1", MadeField = "m_";
 
     public IEnumerable<string> FindProblems(ContentFolder content) =>
@@ -43,8 +44,12 @@ public sealed class ListItems : IContentCheck
             {
                 if (keys.Count > 0)
                     yield return $"nothing fills the items {name}: <{name}BusinessWrapper/> belongs beside them";
+                continue;
             }
-            else if (FindKeys(provider.Create().GetType()).Except(keys).FirstOrDefault() is { } missing)
+            var business = provider.Create().GetType();
+            if (keys.Count > 0 && IsUnwritten(business))
+                yield return $"nothing fills the items {name} before game/screens has a class {business.Name}";
+            else if (FindKeys(business).Except(keys).FirstOrDefault() is { } missing)
                 yield return $"{provider.GetType().Name} is not for the items {name}, which have no {missing}";
         }
     }
@@ -52,6 +57,10 @@ public sealed class ListItems : IContentCheck
     private static UiListitem? FindItem(UiListitemTemplate template) =>
         ChildrenOf(template.Transform).Select(child => child.GetComponent<UiListitem>()).FirstOrDefault(item => item != null)
         ?? template.Template?.GetComponent<UiListitem>();
+
+    /// <summary>Whether the build has made the class, since nobody has written it yet.</summary>
+    private static bool IsUnwritten(Type business) => business.BaseType!.Name.EndsWith(MadeBase, StringComparison.Ordinal)
+        && business.GetMethods(Own).Length == 0;
 
     private static IEnumerable<string> FindKeys(Type business) =>
         from field in business.GetFields(BindingFlags.Instance | BindingFlags.NonPublic)

@@ -98,6 +98,8 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
             if (building.Function is FunctionBuildingOperation.GoToUI or FunctionBuildingOperation.DebrisPiles
                 && !building.Kinds.HasFlag(CityBuildingTypeFilter.Functional))
                 throw lines.Items[i].Error($"without Functional among the Kinds, nobody gets to its {building.Function}");
+            if (building.Bubble != CityBubbleEffectType.ShowWarehouse && ofType.Any(level => level.GetSpawnData() != null))
+                throw (lines.Items[i]["Bubble"] ?? lines.Items[i]).Error("only with ShowWarehouse can anybody collect what it makes");
             if (building.Work.Effect is { } effect && Content.Find(effect, typeof(Effect)) == null)
                 throw lines.Items[i].Error(Content.Miss(effect, typeof(Effect)));
         }

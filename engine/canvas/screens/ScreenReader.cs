@@ -15,6 +15,9 @@ namespace Engine.Canvas.Screens;
 /// </summary>
 internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : RecordReader(assets)
 {
+    /// <summary>What every object has beside its place.</summary>
+    private static readonly string[] CommonNames = ["name", "key", "style", "active", "scale", "rotation", "opacity", "layer", "grow"];
+
     private readonly SettingReader _values = new(assets, styles);
 
     /// <summary>The settings to apply once all objects exist, since they may name each other. Inner objects come first.</summary>
@@ -329,7 +332,10 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
                     return;
             }
         }
-        var known = string.Join(", ", SettingReader.NamesOf(thing, component));
-        throw setting.Error($"<{setting.Parent!.Name}> has no '{name}'; there are {known}");
+        var known = SettingReader.NamesOf(thing, component).ToList();
+        if (component == null && name == setting.Name.LocalName)
+            known.InsertRange(0, [.. Placement.Names, .. CommonNames]);
+        var hint = Spelling.Suggest(name, known) is { Length: > 0 } meant ? meant : $"; there are {string.Join(", ", known)}";
+        throw setting.Error($"<{setting.Parent!.Name}> has no '{name}'{hint}");
     }
 }

@@ -36,6 +36,7 @@ public class ScreenReaderTests : IAssetResolver
     [InlineData("<image colour=\"pink\"/>", "there is no colour pink")]
     [InlineData("<text font=\"huge\"/>", "there is no font huge")]
     [InlineData("<image glow=\"1\"/>", "<image> has no 'glow'")]
+    [InlineData("<image widht=\"1\"/>", "<image> has no 'widht'; is it width?")]
     [InlineData("<image style=\"plain\"/>", "<image>, as kit.styles:")]
     [InlineData("<image left=\"wide\"/>", "'wide' is no number")]
     [InlineData("<image left=\"NaN\"/>", "'NaN' is no number")]

@@ -97,6 +97,11 @@ internal static class CityRules
         var first = BuildingIds.At(building.Id, building.Type == 0 ? 1 : 0);
         var last = levels.Select(level => level.Id).DefaultIfEmpty(first).Max();
         tables.ReferSeries<BuildingLevel>(building, Enumerable.Range(first, last - first + 1), nameof(building.Id));
+        var open = tables.All<TechnologyTreeEntityGen>()
+            .Where(technology => technology.Upgrade && technology.UpgradeHouseID == building.Id)
+            .Select(technology => technology.UnlockLevel).Append(building.InitBuildLevelLimit).Max();
+        tables.Hold(BuildingIds.LevelOf(last) <= open, building, building.InitBuildLevelLimit,
+            $"no technology opens level {open + 1} by its UpgradeHouseID and UnlockLevel");
         tables.Hold(building.BuildLimitNum > 0, building, building.BuildLimitNum, "nobody could build one");
         var isUnlocked = Enum.IsDefined((BuildTypeId)building.Id) || tables.Find<BuildingLevel>(BuildingIds.At(building.Id, 0)) == null
             || tables.All<TechnologyTreeEntityGen>().Any(technology => technology.NewHouse && technology.NewHouseId == building.Id);
@@ -137,9 +142,13 @@ internal static class CityRules
         tables.Hold(isClear, level, level.SpawnData,
             "this is one item with its count and seconds, or null where no Production is among the Kinds");
         foreach (var item in made)
+        {
             tables.Hold(Goods.Contains(item[0]), level, level.SpawnData, $"no warehouse takes {item[0]}, so nobody could collect it");
+            tables.Hold(item[1] > 0 && item[2] > 0, level, level.SpawnData, "nothing is made with a count or a time of 0 or less");
+        }
         var room = tables.ReadLists(level, level.CapacityData, ";|", ',', 2);
-        tables.Hold(made.Count == 0 || room.Count > 0, level, level.CapacityData, "there is no room for what the building makes");
+        var hasRoom = made.Count == 0 || room.Exists(item => item[1] > 0);
+        tables.Hold(hasRoom, level, level.CapacityData, "there is no room for what the building makes");
         foreach (var item in room)
         {
             if (item[0] == -1)
