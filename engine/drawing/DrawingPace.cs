@@ -70,8 +70,9 @@ public sealed class DrawingPace
     private static double MeasureSmoothing(IDrawingDevice device)
     {
         var runner = new CommandRunner(device);
-        RenderTexture from = new(512, 512), to = new(512, 512);
-        // Whoever has no card needs the program for the first picture anyway.
+        // Whoever has no card needs the program for the first picture anyway. Drivers make another one for sizes that are powers of two, and
+        // for targets without depth.
+        RenderTexture from = new(new(500, 500, DepthBits: 24)), to = new(new(500, 500, DepthBits: 24));
         var smooth = new Material(Shader.Get("Enlarge"));
         var commands = new CommandList("Pace");
         for (var i = 0; i < 4; i++)
