@@ -5,7 +5,9 @@ using Framework.App;
 using Framework.Map;
 using Framework.Services;
 using Framework.Ui;
+using Framework.World;
 using Game.Data;
+using Game.Modes;
 using Game.Screens;
 
 namespace Game.Tests;
@@ -38,6 +40,28 @@ public sealed class ResultTests : Journey
         Assert.False(IsOpen(UIDefines.CombatComplete));
         Assert.Equal(100, Items.GetItemNum(Energy));
         Assert.Equal(won, Items.GetItemNum(4001));
+        Assert.Empty(Errors);
+    }
+
+    [Theory]
+    [InlineData("Next")]
+    [InlineData("Restart")]
+    public void A_card_that_a_victory_brings_is_dealt_in_the_fight_behind_it(string button)
+    {
+        BeginFight();
+        Levels.PassCurLevel([true]);
+        Items.AddItem(Energy, 100, true);
+        var cards = Scene.FindComponent<CardDataManager>(true)!;
+        cards.UnlockHero([2006]);
+        Assert.True(cards.AddToFormation(2006));
+        var before = Scene.GetComponent<MapNode>();
+        Show(true, null, null, null, new List<bool> { true });
+        TapUntil("Buttom", "TapMask");
+        Tap(button);
+        WaitFor("the fight", () => Scene is { Name: "Combat" } && Scene.GetComponent<MapNode>() is { runner.Started: true } map && map != before);
+        WaitFor("its first look", () => !IsOpen(UIDefines.CombatLoading));
+        var level = Scene.GetComponent<MapNode>()!.GetComponent<CombatWorld>()!.GetEcsSystem<CombatMapMainSystem>()!;
+        Assert.Contains(20060, level.PropTypeIdDic.Keys);
         Assert.Empty(Errors);
     }
 

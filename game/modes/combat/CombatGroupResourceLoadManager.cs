@@ -21,11 +21,8 @@ public class CombatGroupResourceLoadManager : ConfigurableComponent<CombatGroupR
     public override void OnAsyncLoad(IAsyncGroup group)
     {
         base.OnAsyncLoad(group);
-        var cards = Context.Require<CardDataManager>();
         _loader = new(Context.Require<ConfigsManager>(), Context.Require<ResourcesCenter>(), autoStart: false);
-        var effects = Bonds.Find(cards).SelectMany(bond => bond.EffectIds).Where(effect => effect != 0);
-        foreach (var id in cards.GetSelectedFormationIds().Concat(cards.GetSelectFormationPropIds()).Concat(effects))
-            _loader.AddConfig(id);
+        FindFormation().ForEach(_loader.AddConfig);
         // The scene stays from level to level, and each victory may bring another buff.
         var levels = Context.Require<LevelDataManger>();
         if (levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { IsRogue: true })
@@ -34,9 +31,19 @@ public class CombatGroupResourceLoadManager : ConfigurableComponent<CombatGroupR
         _loader.StartLoad();
     }
 
+    /// <summary>Lets the next level of the scene wait for the cards that have joined the formation since the last one.</summary>
+    public void Renew() => FindFormation().ForEach(Context.Require<ContentLoader>().AddConfig);
+
     public override void OnAsyncUnload(IAsyncGroup group)
     {
         base.OnAsyncUnload(group);
         _loader?.UnloadConfigs();
+    }
+
+    private List<int> FindFormation()
+    {
+        var cards = Context.Require<CardDataManager>();
+        var effects = Bonds.Find(cards).SelectMany(bond => bond.EffectIds).Where(effect => effect != 0);
+        return [.. cards.GetSelectedFormationIds(), .. cards.GetSelectFormationPropIds(), .. effects];
     }
 }

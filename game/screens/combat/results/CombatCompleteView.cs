@@ -295,6 +295,7 @@ public class CombatCompleteView : CombatCompleteViewBase
     private void Launch()
     {
         _isLeaving = true;
+        Context.FindComponent<CombatGroupResourceLoadManager>(true)?.Renew();
         _launcher!.LaunchTop();
         UIHelper.Show(Context, UIDefines.CombatLoading);
         var window = UIHelper.GetWindow(Context, global: false)!;
