@@ -229,7 +229,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
         var ray = CameraManager.Instance!.Camera.RayThrough(point);
         var filter = EntityFilterCombination.CreateByClassifyFilter(CommonFilterUtil.HeroFilter);
         var hit = _world.GetEcsSystem<TargetSelectionSystem>()!
-            .SelectSync(_bodies, ray, filter, PickDistance, nodes[_mainPlayer], selectIfHit: true).Result.Entity;
+            .SelectSync(_bodies, ray, filter, PickDistance, nodes[_mainPlayer], selectIfHit: false).Result.Entity;
         if (!nodes.TryGet(hit, out var node, EntityRequireLevel.NotDispose) || _sections.GetData(SectionOf(node)) is not { } section)
             return;
         if (!_openSections.Contains(section.Id))
