@@ -18,6 +18,8 @@ public sealed class ShopTests : ScreenJourney
         var steel = Items.GetItemNum(ItemIds.Steel);
         // The shop sells more steel than the warehouses hold.
         Ask(shop, Supplies, 104);
+        var question = Text(WaitForScreen<CommonConfirmPanelView>(UIDefines.CommonConfirmPanel), "Tips");
+        Assert.All(["钢材×3000", "建造和升级时使用", "2400金币"], word => Assert.Contains(word, question));
         Answer("OK", "OK");
         Assert.Equal(600, Items.GetItemNum(ItemIds.Coin));
         Assert.Equal(steel + 3000, Items.GetItemNum(ItemIds.Steel));

@@ -104,6 +104,9 @@ public partial class ItemDataManager : ConfigurableComponent<ItemDataManagerWrap
     /// <summary>The amount and the limit of an item, such as 40/200. The limit is unknown, and left out, before there is a city.</summary>
     public string DescribeStock(int id) => GetMax(id) > 0 ? $"{GetItemNum(id)}/{GetMax(id)}" : $"{GetItemNum(id)}";
 
+    /// <summary>Names items with their amounts, such as 钢材×60、电池×1.</summary>
+    public string Describe(List<ItemInfo> items) => string.Join("、", items.ConvertAll(item => $"{Row(item.Key).Name}×{item.Num}"));
+
     /// <summary>How many more of an item one may have. What is given beyond that is lost.</summary>
     public int GetRoom(int id) => Math.Max(Row(id).MaxStackNum - GetItemNum(id), 0);
 

@@ -47,7 +47,15 @@ public class ShopGoodsItemBusiness : ShopGoodsItemBusinessBase<ShopEntityGen>
             return;
         }
         _shop.Sounds?.PlayAudio(AskedSound);
-        CommonConfirmPanelView.OpenConfirmPanelView(Context!, "是否确认购买该物品？", () => Buy(goods), null);
+        CommonConfirmPanelView.OpenConfirmPanelView(Context!, $"{Describe(goods)}\n\n是否确认购买该物品？", () => Buy(goods), null);
+    }
+
+    /// <summary>What is bought, what it is for, and its price.</summary>
+    private string Describe(ShopEntityGen goods)
+    {
+        var rewards = ItemDBModelGen.ReadResItemByString(goods.Reward);
+        var uses = string.Join('\n', rewards.ConvertAll(reward => _items.GetItemInfo(reward.Key)!.Desc));
+        return $"{_items.Describe(rewards)}\n<color=quiet>{uses}</color>\n价格：{goods.BuyItemCount}{_items.GetItemInfo(goods.BuyItemId)!.Name}";
     }
 
     private void OnItemNumChange(int item)
