@@ -20,7 +20,7 @@ namespace Game.Tests;
 public sealed unsafe class CityScreenTests : IDisposable
 {
     private const int Headquarters = 1007001, Store = 1005001,
-        SteelRuin = 1001099, SteelWorks = 1001001, Heap = 1013101, Institute = 10140;
+        SteelRuin = 1001099, SteelWorks = 1001001, Heap = 1013101, Institute = 10140, SecondSteelWorks = 1002;
 
     /// <summary>Where nothing can stand.</summary>
     private static readonly float3 Road = new(-12, 0, -3);
@@ -77,9 +77,12 @@ public sealed unsafe class CityScreenTests : IDisposable
         Press(See(_city[SteelWorks]), 0);
         Assert.True(_city.Items.GetItemNum(ItemIds.Steel) > steel);
 
+        _city.Find<TechnologyDataManager>().PassTechnology(SecondSteelWorks);
         Touch(Part("MainBuildTest"));
         var catalogue = _city.Opened<CityBuildPanelView>(UIDefines.CityBuildPanel);
         _city.Play(0.5f);
+        // The repaired one counts, as it does in the tasks.
+        Assert.Equal("1/2", Text(City.Part(Cells(catalogue, "CityBuildList")[0], "BuildNum")));
         Touch(City.Part(Cells(catalogue, "CityBuildTypeTab")[1], "Mask"));
         _city.Play(0.1f);
         Touch(City.Part(Cells(catalogue, "CityBuildList").Find(card => Record<CityBuildingInfo>(card).Key == Institute)!, "Mask"));

@@ -89,6 +89,10 @@ public class CityBuildPanelView : CityBuildPanelViewBase, IDataObserver<CityBuil
             m_CityBuildTypeTab.Datacontext = _buildTypes;
     }
 
+    /// <summary>How many buildings of a type the city had from the beginning. They don't count towards its limit.</summary>
+    public int CountFirst(CityBuildingInfo type) =>
+        _cityMainUIView == null ? 0 : Math.Max(_cityMainUIView.CountBuildings(type.Key) - type.BuildNum, 0);
+
     /// <summary>Begins to place a new building. False if that isn't possible.</summary>
     public bool RequestPointer(int type) => _cityMainUIView?.RequestBuildCard(type, Display.Width / 2, Display.Height / 2) == true;
 

@@ -128,6 +128,18 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
             TakeDebris(city, m_EntitySystem.Nodes[heap]);
     }
 
+    /// <summary>How many buildings of a type stand in the city or are being built. Ruins don't count.</summary>
+    public int CountBuildings(int type)
+    {
+        var count = 0;
+        foreach (var entity in new Found(_buildQuery))
+        {
+            var id = m_EntitySystem.Nodes[entity]->Id;
+            count += BuildingIds.TypeOf(id) == type && !BuildingIds.IsRuin(id) ? 1 : 0;
+        }
+        return count;
+    }
+
     /// <summary>Rebuilds the list of workers.</summary>
     public void SetWorkerStateList()
     {

@@ -92,7 +92,9 @@ public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
     private void ShowNumbers(CityBuildingInfo building, CityBuildingConfigEntityGen level)
     {
         m_BuildTime.Text = string.Format(m_BuildTime.Format, TimerTool.GetTimeDesc((float)level.BuildTime, UnitSize));
-        var count = string.Format(m_BuildNum.Format, building.BuildNum, building.CurBuildLimit);
+        // The limit doesn't know the first buildings of the city, but the player sees them.
+        var first = GetExtra<CityBuildPanelView>()!.CountFirst(building);
+        var count = string.Format(m_BuildNum.Format, building.BuildNum + first, building.CurBuildLimit + first);
         m_BuildNum.Text = building.BuildCurNumOver ? $"<color=red>{count}</color>" : count;
     }
 
