@@ -76,7 +76,7 @@ public unsafe class TechnologyInfoView : TechnologyInfoViewBase, IDataObserver<T
         Play(check.IsDone ? ConfirmedSound : RefusedSound);
         _tips.ShowTip(check);
         if (check.IsDone)
-            CommonConfirmPanelView.OpenConfirmPanelView(Context, $"你确认开始{_row.Name}的研发吗？", BeginStudy, null);
+            CommonConfirmPanelView.OpenConfirmPanelView(Context, $"你确认开始<color=amber>{_row.Name}</color>的研发吗？", BeginStudy, null);
     }
 
     private void BeginStudy()
