@@ -48,10 +48,10 @@ public sealed unsafe class CityScreenTests : IDisposable
     [Fact]
     public void A_mayor_who_has_risen_in_a_fight_hears_of_it_in_his_city()
     {
-        _city.Items.AddItem(ItemIds.PlayerExperience, 40, true);
+        _city.Items.AddItem(ItemIds.PlayerExperience, 40 + 120, true);
         // The city reads everything anew when it is entered.
         _city.Find<PlayerCityDataManager>().GetData();
-        Assert.Equal("市长升到2级，奖励已经收下", _city.TakeTip());
+        Assert.Equal("市长升到3级，获得金币×850、电池×2、通用心得×60", _city.TakeTip());
     }
 
     /// <summary>With what the first victory brings, and by nothing but touches.</summary>
@@ -357,6 +357,7 @@ public sealed unsafe class CityScreenTests : IDisposable
         _city.Play(1);
         Assert.Equal(heaps - 1, _city.Buildings.Count(kind => kind == Heap));
         Assert.True(CountItems() > owned);
+        Assert.StartsWith("清理时找到", _city.TakeTip());
 
         bool IsFlying() => UIHelper.IsShow(_screen.Context!, UIDefines.CommonFlyEffectListUI);
 
@@ -435,7 +436,7 @@ public sealed unsafe class CityScreenTests : IDisposable
         Assert.False(_city.Main.IsStartBoost);
         Assert.Equal(1f, _city.World.PlaySpeed);
         Press(Middle("BoostBtn"), 0.1f);
-        Assert.Equal("加速时间已用完，请点电池补充", _city.TakeTip());
+        Assert.Equal("先点电池：一节换一分钟，全城三倍速度", _city.TakeTip());
     }
 
     [Fact]

@@ -40,6 +40,9 @@ public static class TipIds
     public const int BuildingLocked = 2012;
     public const int NoBoost = 2013;
 
+    /// <summary>Something was found in a heap of debris.</summary>
+    public const int Found = 2014;
+
     public const int HighestLevel = 3000;
     public const int CardMaterialsMissing = 3001;
     public const int CardLevelTooLow = 3003;

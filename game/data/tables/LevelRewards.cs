@@ -29,5 +29,12 @@ public partial class LevelRewardsDBModelGen
         return row;
     }
 
+    /// <summary>All that the player gets for rising from one level to another.</summary>
+    public List<ItemInfo> GetRewards(int from, int to) =>
+    [
+        .. Enumerable.Range(from, to - from).SelectMany(level => getLevelData(level).toNextRewards!)
+            .GroupBy(reward => reward.Key).Select(rewards => new ItemInfo(rewards.Key, rewards.Sum(reward => reward.Num))),
+    ];
+
     public bool HaveNextLevel(int currentLevel) => Have(currentLevel + 1);
 }

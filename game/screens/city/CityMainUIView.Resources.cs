@@ -93,12 +93,12 @@ public partial class CityMainUIView
     /// <summary>Tells of a new level, which most players reach in fights, as soon as the city is seen.</summary>
     private void TellOfLevel()
     {
-        var level = _playerCityDataManager.PlayerLevel;
-        if (level == _playerCityDataManager.KnownLevel || UIHelper.IsShow(Context, UIDefines.CombatLoading))
+        var (known, level) = (_playerCityDataManager.KnownLevel, _playerCityDataManager.PlayerLevel);
+        if (level <= known || UIHelper.IsShow(Context, UIDefines.CombatLoading))
             return;
         _playerCityDataManager.KnownLevel = level;
         AudioManager.Instance?.PlayUIByEvent(SoundEvents.LevelUp, 1);
-        _commonTipManger.ShowTip(TipIds.MayorRisen, [level]);
+        _commonTipManger.ShowTip(TipIds.MayorRisen, [level, _itemDataManager.Describe(_playerLevelManager.GetRewards(known, level))]);
     }
 
     private void onExpChange(int item)

@@ -410,6 +410,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
             return;
         _audioUse?.PlayAudio(FoundSound);
         SetEffect(heap, found.Key, found.Num);
+        _commonTipManger.ShowTip(TipIds.Found, [_itemDataManager.Describe([found])]);
     }
 
     /// <summary>Enumerates a copy of a query's entities, so that the loop can change them.</summary>

@@ -48,7 +48,7 @@ internal sealed class TableTexts(RunnableNode scene)
         ("DialogPanel", "TalkText") => Find<TalkDBModelGen>().Values.Select(talk => talk.TalkText),
         ("CombatLoading", "CombatTip") => Find<LoadingTipDBModelGen>().Values.Select(tip => tip.Content),
         ("CombatTipInfoPanel", "Tip" or "SuccessText") =>
-            Find<CommonTipDBModelGen>().Values.Select(tip => string.Format(tip.Content, "远征1 缆桩街")),
+            Find<CommonTipDBModelGen>().Values.Select(tip => string.Format(tip.Content, "远征1 缆桩街", "金币×3000、电池×3、通用心得×600")),
         ("ShopPanel", "GoodsName") => Find<ShopDBModelGen>().Values.Select(goods => goods.Name),
         ("RogueBuffChoose", "Title") or ("RoleAddBuff" or "RogueGroupState", "BuffName") => Marks.Select(mark => mark.Name),
         ("RogueBuffChoose" or "RogueGroupState", "Desc") or ("RoleAddBuff", "BuffDesc") => Marks.Select(mark => mark.Des),
