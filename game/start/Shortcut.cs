@@ -19,7 +19,8 @@ public class Shortcut : ConfigurableComponent<ShortcutWrapper>
     /// <summary>Who plays there.</summary>
     public const string User = "shortcut";
 
-    private const int PlentyOfEnergy = 1_000_000;
+    /// <summary>Less than the stores of a new city hold, so that they take what its buildings make.</summary>
+    private const int Supplies = 1000;
 
     public override void OnStart()
     {
@@ -33,13 +34,13 @@ public class Shortcut : ConfigurableComponent<ShortcutWrapper>
             Equip();
     }
 
-    /// <summary>Whoever tries levels out can pause, leave and repeat them, as often as he likes.</summary>
+    /// <summary>Whoever tries levels out can pause, leave and repeat them, and then build in the city.</summary>
     private static void Equip()
     {
         foreach (var (key, step) in GuideMarks.Told)
             PlayerDataManger.Instance.SetInt(key, step);
-        var energy = new ItemInfo(ItemIds.Energy, PlentyOfEnergy);
-        PlayerDataManger.Instance.SetString(ItemDataManager.LocalSaveName + energy.Key, energy.ToString());
+        foreach (var item in (int[])[ItemIds.Coin, ItemIds.Energy, ItemIds.Steel, ItemIds.Stone])
+            PlayerDataManger.Instance.SetString(ItemDataManager.LocalSaveName + item, new ItemInfo(item, Supplies).ToString());
     }
 }
 
