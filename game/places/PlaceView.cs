@@ -14,6 +14,12 @@ public sealed class PlaceView
     private static readonly float2 Designed = new(1920, 1080);
     private const float Narrowest = 9f / 16, Widest = 21f / 9;
 
+    /// <summary>The narrowest aspect ratio at which the whole designed width is visible.</summary>
+    private const float NarrowestWhole = 5f / 4;
+
+    /// <summary>The cards cover the lower edge, so that most of what narrow windows add to the height lies there.</summary>
+    private const float ExtraBelow = 0.8f;
+
     public float3 Position;
 
     /// <summary>The rotation around x, y and z in degrees.</summary>
@@ -88,6 +94,8 @@ public sealed class PlaceView
             adapter.WorldAspect = WorldAspect;
             adapter.ScaleRange = ScaleRange;
             adapter.m_Match = Match;
+            adapter.NarrowestWhole = NarrowestWhole;
+            adapter.ExtraBelow = ExtraBelow;
         }
         thing.AddComponent<AsMainCamera>();
     }

@@ -1,6 +1,7 @@
 using Engine.Canvas;
 using Engine.Drawing;
 using Engine.Entities;
+using Engine.Input;
 using Engine.Maths;
 using Engine.Memory;
 using Engine.Objects;
@@ -22,6 +23,33 @@ public sealed class CombatScreenTests
 
     /// <summary>The second level asks for 20 of the first item, and brings the card.</summary>
     private const int Supplies = 30000, Coins = 4001, FirstTime = 30002, ArcTower = 2003, BoltTower = 2001, PulseTower = 2005;
+
+    public static TheoryData<string> Levels =>
+        [.. Directory.GetFiles(Path.Combine(AppContext.BaseDirectory, "../../../../content/levels"), "?-?.level")
+            .Select(file => Path.GetFileNameWithoutExtension(file)).Order(StringComparer.Ordinal)];
+
+    /// <summary>Enemies come and go along the ways, from the gates to the bastion.</summary>
+    [Theory]
+    [MemberData(nameof(Levels))]
+    public void Narrow_windows_show_all_ways_and_the_bastion_beside_the_cards(string level)
+    {
+        using var fight = new Fight(level);
+        var bastion = fight.Units.Single(unit => unit.Kind == Bastion).Place;
+        var ways = fight.World.Context!.GetComponent<EnemyWays>()!.data.Ways;
+        foreach (var (width, height) in new[] { (1024, 768), (1280, 1024) })
+        {
+            InputQueue.Resize(width, height);
+            fight.Play(2);
+            var edge = 0.03f * width;
+            var window = new Rect(edge, edge, width - 2 * edge, height - 2 * edge);
+            var cards = fight.World.GetEcsSystem<CombatMapMainSystem>()!.Input!.ReservedArea;
+            Assert.All(ways.SelectMany(way => way.Corners).Append(bastion).Select(Fight.See), place =>
+            {
+                Assert.True(window.Contains(place), $"{place} is outside a window of {width} × {height}.");
+                Assert.False(cards.Contains(place), $"{place} is behind the cards in a window of {width} × {height}.");
+            });
+        }
+    }
 
     [Theory]
     // Full; half, which isn't above it; hardly standing.

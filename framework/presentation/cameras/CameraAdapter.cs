@@ -50,6 +50,12 @@ public abstract class ScreenAdapter : Behaviour, ICameraController
     /// <summary>How the view is fitted: from 0 for the designed width to 1 for the height.</summary>
     public float m_Match;
 
+    /// <summary>The narrowest aspect ratio at which the whole designed width is visible, however the view is fitted.</summary>
+    public float NarrowestWhole = float.PositiveInfinity;
+
+    /// <summary>How much of the height that narrow windows show beyond the designed one lies below it.</summary>
+    public float ExtraBelow = 0.5f;
+
     /// <summary>The centre of the world, relative to the first view.</summary>
     public float2 WorldCenter;
 
@@ -150,11 +156,15 @@ public abstract class ScreenAdapter : Behaviour, ICameraController
         if (Adapts)
         {
             var width = _designWindowSize.X / (Aspect * ViewHeight);
-            _normalScale = width + m_Match * (_designWindowSize.Y / ViewHeight - width);
+            var fitted = width + m_Match * (_designWindowSize.Y / ViewHeight - width);
+            _normalScale = MathF.Max(fitted, MathF.Min(width, _designAspect / NarrowestWhole));
         }
         _currentScale *= _normalScale / before;
         if (ScalesFromNormal)
+        {
             ScaleRange *= _normalScale / before;
+            ResetViewThreshold *= _normalScale / before;
+        }
         Refresh(limit: true);
     }
 
@@ -181,11 +191,21 @@ public abstract class ScreenAdapter : Behaviour, ICameraController
 
     private void Apply()
     {
-        var place = PlaceAt(_currentScale) + (Target?.Up ?? Transform.Up) * _offset.Y + (Target?.Right ?? Transform.Right) * _offset.X;
+        var up = (Target?.Up ?? Transform.Up) * (_offset.Y - FindLowering());
+        var place = PlaceAt(_currentScale) + up + (Target?.Right ?? Transform.Right) * _offset.X;
         if (Target != null)
             Target.Position = place;
         else if (_targetEditor != null)
             _targetEditor.Transform.Position = place;
+    }
+
+    /// <summary>How far the view is lowered. At the greatest scale it isn't, because the ground ends below it.</summary>
+    private float FindLowering()
+    {
+        var lowering = MathF.Max(0, _normalScale - 1) * (ExtraBelow - 0.5f) * ViewHeight;
+        if (_currentScale <= _normalScale)
+            return lowering;
+        return lowering * Mathematics.Clamp((ScaleRange.Y - _currentScale) / (ScaleRange.Y - _normalScale), 0, 1);
     }
 
     /// <summary>Limits the view to the edges of the world. On an axis on which the whole world is visible, the view is centred.</summary>
