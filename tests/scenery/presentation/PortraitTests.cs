@@ -43,8 +43,10 @@ public sealed class PortraitTests
             var made = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../gallery/pictures", model + ".webp"));
             Directory.CreateDirectory(Path.GetDirectoryName(made)!);
             File.WriteAllBytes(made, picture.Encode(SKEncodedImageFormat.Webp, Quality).ToArray());
-            // The model has the bare name already.
-            if (!File.Exists(stored))
+            // The model has the bare name already. A picture that is there keeps its header.
+            if (File.Exists(stored))
+                File.Delete(made + ".meta");
+            else
                 File.WriteAllText(made + ".meta", $$"""{ "$address": "picture/{{model}}" }""" + "\n");
             changed.Add(model);
         }
