@@ -10,8 +10,13 @@ public sealed class BuildingTests
 {
     private const int BoltTower = 2001, OldTurret = 2021;
 
-    [Fact]
-    public unsafe void A_ruin_is_repaired_for_energy_and_shoots_like_a_tower_with_two_stars()
+    /// <summary>The player taps the wrench over the ruin, its price, or the ruin itself.</summary>
+    /// <param name="below">How far below the wrench, in pixels.</param>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(48)]
+    [InlineData(90)]
+    public unsafe void A_ruin_is_repaired_for_energy_and_shoots_like_a_tower_with_two_stars(int below)
     {
         using var fight = new Fight("1-5");
         var ruin = new int2(7, 6);
@@ -35,7 +40,7 @@ public sealed class BuildingTests
         {
             fight.Play(0.1f);
             // The icon floats over its top.
-            fight.Touch(Fight.See(fight.Ground.IndexCenter(ruin) + new float3(0, 2.2f, 0)) + new float2(0, 20));
+            fight.Touch(Fight.See(fight.Ground.IndexCenter(ruin) + new float3(0, 2.2f, 0)) + new float2(0, 20 - below));
             fight.Play(0.2f);
         }
     }
