@@ -237,6 +237,27 @@ public sealed class PointerTests : IDisposable
     }
 
     [Fact]
+    public void A_card_that_is_dropped_on_the_ring_beside_the_hand_is_not_built_behind_it()
+    {
+        _fight.Play(_fight.Screen._cameraConfig.startAnimTime);
+        var ring = Fight.See(Console.PropRefreshModel!.Position);
+        for (var i = 0; i < 4; i++)
+        {
+            CameraManager.Instance!.MoveView(ring - _fight.At(Bend), rangeLimit: false);
+            _fight.Play(0.1f);
+        }
+        Assert.Equal(0, float2.Distance(ring, _fight.At(Bend)), 20f);
+        _fight.Touch(_fight.Slot(0), _fight.At(Rock), ring);
+        _fight.Play(0.2f);
+        _fight.Touch(_fight.Slot(0));
+        _fight.Play(0.5f);
+        _fight.Touch(ring);
+        _fight.Play(0.2f);
+        Assert.Equal(-1, Console.SelectPropIndex);
+        Assert.Equal((0, 0), Built);
+    }
+
+    [Fact]
     public void A_hero_goes_where_he_is_sent()
     {
         var hero = Spawn(Bend, CharacterType.Hero);

@@ -146,7 +146,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     };
 
     /// <summary>
-    /// Lays the frames of the interface over the console and its skill button, whose places depend on the window's shape.
+    /// Lays the frames of the interface over the console, its ring and its skill button, whose places depend on the window's shape.
     /// </summary>
     private void FollowConsole(MainCombatConsole console)
     {
@@ -157,6 +157,12 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         var skill = m_SkillFrame.Transform!;
         frame.LocalPosition = new(foot, 0);
         frame.LocalScale = new(size);
+        if (console.PropRefreshModel is { } ring)
+        {
+            var supply = m_SupplyFrame.Transform!;
+            supply.LocalPosition = new(ScenePoint.ToLocal(ring.Position, room), 0);
+            supply.LocalScale = new(size);
+        }
         skill.LocalPosition = new(ScenePoint.ToLocal(console.BaseSkillObject.Transform.Position, room), 0);
         skill.LocalScale = new(size * console.BaseSkillObject.Transform.LocalScale.X);
     }

@@ -81,17 +81,18 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             CancelPointer();
             return;
         }
-        var isOverConsole = m_ConsoleArea.ScreenRect.Contains(position);
-        CombatConsole?.SetPropStatus(_curIndex, isOverConsole, isOverConsole ? FindHeldPosition(position) : default);
+        var isOverHand = IsOverHand(position, out var area);
+        CombatConsole?.SetPropStatus(_curIndex, isOverHand, isOverHand ? FindHeldPosition(position) : default);
+        m_System!.Input!.ReservedArea = area;
         _card.MoveTo(position);
     }
 
-    /// <summary>Plays the held card. Over the console, it returns to its platform instead.</summary>
+    /// <summary>Plays the held card. Over the console and its ring, it returns to its platform instead.</summary>
     public void UseProp(float2 position)
     {
         if (_card == null)
             return;
-        var isPutBack = m_ConsoleArea.ScreenRect.Contains(position);
+        var isPutBack = IsOverHand(position, out _);
         var result = isPutBack ? CardPlay.NoRoom : _card.Play(position);
         var sound = isPutBack || result == CardPlay.Played ? SoundEvents.CardDropped : SoundEvents.CardRefused;
         // The notice has a sound of its own.
@@ -179,6 +180,15 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     /// </summary>
     private static bool IsReleased(PointerEventData data) => data.Hit != null && Touches.Count == 1;
 
+    /// <summary>Whether a point lies on the console or on its ring. The area is that of the ring or, for all other points, the console's.</summary>
+    private bool IsOverHand(float2 position, out Rect area)
+    {
+        area = m_SupplyFrame.ScreenRect;
+        if (!area.Contains(position))
+            area = m_ConsoleArea.ScreenRect;
+        return area.Contains(position);
+    }
+
     /// <summary>Hides indicators over the console, and takes the held card back when the fight is over.</summary>
     private unsafe void UpdatePointer()
     {
@@ -253,7 +263,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             _heroDrag = _drag = false;
             return;
         }
-        if (_card is { Fits: true } || !TapEntity(position))
+        if (_card is { Fits: true } && !IsOverHand(position, out _) || !TapEntity(position))
             FinishPointer(position);
         else
             CancelPointer();
