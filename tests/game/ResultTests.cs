@@ -32,7 +32,11 @@ public sealed class ResultTests : Journey
         var before = Scene.GetComponent<MapNode>();
         Show(true, null, new List<ItemInfo> { new(4001, 800), new(32006, 1) },
             new List<CompleteAddExpItemData>(), new List<bool> { true, true, false });
+        Clock.IsSteady = true;
         TapUntil("Buttom", "TapMask");
+        // It was meant for what stood there before the buttons.
+        Tap("Exit");
+        Run(frames: 30);
         Tap("Next", times: 2);
         WaitFor("the next level", () => Scene.GetComponent<MapNode>() is { runner.Started: true } map && map != before);
         WaitFor("its first look", () => !IsOpen(UIDefines.CombatLoading));
@@ -72,6 +76,7 @@ public sealed class ResultTests : Journey
         Levels.PassCurLevel([true]);
         Show(true, null, null, null, new List<bool> { true });
         TapUntil("Buttom", "TapMask");
+        Run(frames: 30);
         Tap("Next");
         WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
         Assert.True(IsOpen(UIDefines.CombatComplete));

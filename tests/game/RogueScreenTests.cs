@@ -72,6 +72,7 @@ public sealed class RogueScreenTests : ScreenJourney
             Tap(Find(result, "TapMask"));
             return Find(result, "Buttom").GameObject.IsActiveInHierarchy;
         });
+        Run(frames: 30);
         Tap(Find(result, "Next"));
         WaitFor("the next level", () => Scene.GetComponent<MapNode>() != last);
         WaitForFight();

@@ -140,6 +140,8 @@ public class CombatCompleteView : CombatCompleteViewBase
             return;
         m_TapMask.Active = false;
         m_Buttom.Active = true;
+        // A second tap is still meant for what stood there before the buttons.
+        _hearsFrom = GameTime.Time + PartTime;
     }
 
     protected override void OnRestartClick()
