@@ -136,14 +136,14 @@ public sealed class GuideTests
         fight.PlayUntil(() =>
         {
             fight.Enemies.ForEach(fight.Remove);
-            Assert.False(IsLight());
+            Assert.False(IsPointingAtLight(fight));
             IsPointing(fight);
             return fight.Seconds > end;
         }, 10);
         fight.Spawn(runner, bastion.Place + new float3(-10, 0, 0));
         fight.PlayUntil(() =>
         {
-            if (IsLight())
+            if (IsPointingAtLight(fight))
                 return true;
             IsPointing(fight);
             return false;
@@ -152,8 +152,35 @@ public sealed class GuideTests
         fight.Touch(Journey.See(Shown().From!));
         fight.PlayUntil(() => fight.Get<EntityResources>(bastion.Entity).Mp < 10, 2);
         Assert.Empty(fight.Errors);
+    }
 
-        bool IsLight() => fight.Shows(UIDefines.NewGuidePanel) && Shown().From!.Key == "console/light";
+    [Fact]
+    public void Whoever_has_never_used_the_light_is_shown_it_in_the_second_level_as_soon_as_it_is_full_and_until_he_uses_it()
+    {
+        using var fight = new Fight("1-2", GuideMarks.Told.Where(step => step.Key != LightKey).ToDictionary());
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 8);
+        Charge();
+        for (var time = 0; time < 2; time++)
+        {
+            Fight.WaitFor("the light", () => IsPointingAtLight(fight));
+            fight.Wait(FramesPerSecond);
+            fight.TapBeside();
+            fight.Play(0.5f);
+        }
+        Fight.WaitFor("the light", () => IsPointingAtLight(fight));
+        fight.Wait(FramesPerSecond);
+        fight.Touch(Journey.See(Shown().From!));
+        fight.PlayUntil(() => PlayerDataManger.Instance.GetInt(LightKey) == 1, 2);
+        Charge();
+        fight.Play(20);
+        Assert.False(fight.Shows(UIDefines.NewGuidePanel));
+        Assert.Empty(fight.Errors);
+
+        void Charge()
+        {
+            var bastion = fight.Units.Find(unit => unit.Kind == Bastion).Entity;
+            fight.World.EntityManager.Set(bastion, fight.Get<EntityResources>(bastion) with { Mp = 100 });
+        }
     }
 
     [Fact]
@@ -213,10 +240,14 @@ public sealed class GuideTests
         static int StepOf(int guide) => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepCursor(guide));
     }
 
+    private static string LightKey => NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Light);
+
     private static int Step => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepKey);
 
     /// <summary>What the guide's panel points at.</summary>
     private static UiNoviceMaskInfo Shown() => (UiNoviceMaskInfo)City.Screen<NewGuidePanelView>(UIDefines.NewGuidePanel).Parameter!;
+
+    private static bool IsPointingAtLight(Fight fight) => fight.Shows(UIDefines.NewGuidePanel) && Shown().From!.Key == "console/light";
 
     private static bool Find(string key, out RectTransform? area) =>
         UniqueObjectQuery.Instance.GetComponent(key, out area) && area.GameObject.IsActiveInHierarchy;

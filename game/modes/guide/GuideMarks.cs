@@ -22,6 +22,9 @@ public static class GuideMarks
     /// <summary>What people say before and after some levels. It stands at 0 as long as the game lasts.</summary>
     public const int Talks = 15;
 
+    /// <summary>The light of the bastion; shown at step 0, until the player has used it.</summary>
+    public const int Light = 17;
+
     /// <summary>The step at which the buttons are there, and at which the player knows of the second storey.</summary>
     public const int Open = 2;
 
@@ -36,6 +39,7 @@ public static class GuideMarks
         [NoviceGuideBehaviorManager.GuideStepCursor(Victory)] = 99,
         [NoviceGuideBehaviorManager.GuideStepCursor(Institute)] = 99,
         [NoviceGuideBehaviorManager.GuideStepCursor(Talks)] = 99,
+        [NoviceGuideBehaviorManager.GuideStepCursor(Light)] = 99,
     };
 
     /// <summary>Whether the player can pause and leave fights. Where there is no guide, nothing is kept from him.</summary>
