@@ -61,6 +61,7 @@ public sealed class ResultTests : Journey
         var before = Scene.GetComponent<MapNode>();
         Show(true, null, null, null, new List<bool> { true });
         TapUntil("Buttom", "TapMask");
+        Run(frames: 30);
         Tap(button);
         WaitFor("the fight", () => Scene is { Name: "Combat" } && Scene.GetComponent<MapNode>() is { runner.Started: true } map && map != before);
         WaitFor("its first look", () => !IsOpen(UIDefines.CombatLoading));
