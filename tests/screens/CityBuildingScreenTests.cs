@@ -330,14 +330,28 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
             Assert.InRange(place.Z, -3, -1);
         }
 
-        static bool Covers(RectTransform one, RectTransform other)
-        {
-            var away = ScreenSpace.ToScreen(one, one.Rect.Center) - ScreenSpace.ToScreen(other, other.Rect.Center);
-            var room = (one.Rect.Size + other.Rect.Size) / 2 * UiRoot.Instance!.RootCanvas.PixelsPerUnit;
-            return Math.Abs(away.X) < room.X && Math.Abs(away.Y) < room.Y;
-        }
-
         bool IsSearched(Entity pile) => _city.World.EntityManager.Get<DebrisPilesEntity>(pile).State == CityWorkState.Working;
+    }
+
+    [Fact]
+    public void The_time_of_a_search_is_told_before_and_lies_under_no_panel()
+    {
+        const int heap = 1013101;
+        var heaps = new List<(float X, Entity Pile)>();
+        foreach (EntityNode* building in _city.World.Values->Nodes[_city.Main.MainPlayer]->Children)
+        {
+            if (building->Id == heap)
+                heaps.Add((_screen.TransformEntityPosToUIPos(true, _city.Get<Translation>(building).Value).X, building->Entity));
+        }
+        // It stands below the panels at the left edge.
+        var pile = _city.World.Values->Nodes[heaps.MinBy(place => place.X).Pile];
+        _screen.ShowCityBuildTipMountView(pile, CityBuildTipMoutType.Selected, move: false);
+        var tip = _city.Opened<CityBuildTipMountView>(UIDefines.CityBuildTipMount);
+        Assert.Equal("20<size=20>秒</size>", Text(Part(tip, "Level")));
+        Touch(Part(tip, "FunctionButton"));
+        _city.PlayUntil(() => Cells(_screen, "ShowTimerList").Count > 0, 30);
+        _city.Play(0.5f);
+        Assert.False(Covers(Part(Cells(_screen, "ShowTimerList").Single(), "Panel"), Part(_screen, "WorkerContainer")));
     }
 
     [Fact]
@@ -378,6 +392,13 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
                 return true;
         }
         return false;
+    }
+
+    private static bool Covers(RectTransform one, RectTransform other)
+    {
+        var away = ScreenSpace.ToScreen(one, one.Rect.Center) - ScreenSpace.ToScreen(other, other.Rect.Center);
+        var room = (one.Rect.Size + other.Rect.Size) / 2 * UiRoot.Instance!.RootCanvas.PixelsPerUnit;
+        return Math.Abs(away.X) < room.X && Math.Abs(away.Y) < room.Y;
     }
 
     private static T Record<T>(UiListitem item) => (T)item.Context!.Datacontext![item.Index]!;

@@ -15,6 +15,9 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
     /// <summary>The opacity of buttons that can't be used now.</summary>
     private const float Faint = 0.3f;
 
+    /// <summary>The font size of the units of time.</summary>
+    private const int UnitSize = 20;
+
     /// <summary>The widths of the columns at the edges of the city's screen, which the tip leaves free.</summary>
     private const float LeftColumn = 376, RightEdge = 32;
 
@@ -57,7 +60,8 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
         _building = new(building.Entity);
         _kind = CityBuildingInfoComponentWrapper.Find(building.BuildKey);
         m_BuildingName.Text = m_BuildingName2.Text = _cityBuildingDataManager.GetLevelData(building.BuildKey)?.Name ?? "";
-        m_Level.Text = _kind.BuildingType.HasFlag(CityBuildingTypeFilter.General) ? $"{BuildingIds.LevelOf(building.BuildKey)}级" : "";
+        m_Level.Text = _kind.BuildingType.HasFlag(CityBuildingTypeFilter.General)
+            ? $"{BuildingIds.LevelOf(building.BuildKey)}级" : DescribeSearch(building);
         ReadState();
         ChangeMode(_cityBuildTipData.type, 0);
     }
@@ -156,6 +160,16 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
         if (isBuilding || isWorking)
             _commonTipManger.ShowTip(isBuilding ? TipIds.UnderConstruction : TipIds.AtWork);
         return !isBuilding && !isWorking;
+    }
+
+    /// <summary>How long a worker searches a heap; nothing for other buildings.</summary>
+    private string DescribeSearch(BuildingSelectedItem building)
+    {
+        if (building.Entity == null || !CityBuildingFunctions.Has(_kind, FunctionBuildingOperation.DebrisPiles))
+            return "";
+        var world = _cityBuildTipData!.view.CityMainSystem.World;
+        var frames = world.Values->Accessor.Get<DebrisPilesEntity>(building.Entity)->SearchTime;
+        return TimerTool.GetTimeDesc((float)frames / world.Tick.Rate, UnitSize);
     }
 
     private void ReadState()

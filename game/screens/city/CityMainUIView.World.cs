@@ -1,4 +1,5 @@
 using System.Collections;
+using Engine.Canvas;
 using Engine.Entities;
 using Engine.Machine;
 using Engine.Memory;
@@ -90,7 +91,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     /// <summary>The size of the sign with a ruin's price.</summary>
     private static readonly float2 RuinSign = new(192, 80);
 
-    /// <summary>The areas of all signs over buildings that this frame shows.</summary>
+    /// <summary>The areas of all panels, and of all signs over buildings, that this frame shows.</summary>
     internal List<Rect> Signs { get; } = [];
 
     private EntitySystemBusinessHelper m_EntitySystem => m_System!.EntitySystem;
@@ -117,6 +118,8 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         }
         MakeRoom();
         FollowBuilding();
+        Signs.Clear();
+        FindPanels();
         FindRuinSigns(city);
         ProductionTimeUIDatas.Update(m_CityBuildSystem.ProductionTimeUIDatas);
         SecondProductionUIDatas.Update(m_CityBuildSystem.SecondProductionUIDatas);
@@ -382,10 +385,24 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         m_DestroyedBuildList.Datacontext = showDestroyedBuildList;
     }
 
-    /// <summary>Begins the list of this frame's signs with those that move themselves.</summary>
+    /// <summary>Lists the panels, under which a time couldn't be read.</summary>
+    private void FindPanels()
+    {
+        foreach (var panel in (ReadOnlySpan<IUiRect>)
+            [m_MyInfoBtn, m_TaskContainerBg, m_WorkerContainer, m_BoostContainer, m_PlayerResources, m_PlayerMoney, m_Ways])
+        {
+            if (!panel.Transform!.GameObject.IsActiveInHierarchy)
+                continue;
+            var area = panel.ScreenRect;
+            var low = ScreenSpace.ToLocal(OverCity, area.Min);
+            var size = ScreenSpace.ToLocal(OverCity, area.Max) - low;
+            Signs.Add(new(low.X, low.Y, size.X, size.Y));
+        }
+    }
+
+    /// <summary>Lists the signs of ruins, which move themselves.</summary>
     private void FindRuinSigns(CityMainSystem city)
     {
-        Signs.Clear();
         foreach (var ruin in city.DestroyedBuilds.AsSpan())
         {
             if (ruin.Enable && m_EntitySystem.Nodes.TryGet(ruin.Entity, out var node, EntityRequireLevel.NotDispose)
