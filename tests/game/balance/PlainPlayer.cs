@@ -21,8 +21,7 @@ public readonly record struct FightEnd(float Left, float Seconds, float LastCard
 /// <summary>
 /// Somebody who plays fights by a plain rule: every now and then he plays a card that he can pay. A careful one guards all ways that
 /// arrows show, a wary one too, but from at least a tile off the way. A narrow one puts all in one place: where a way ends, or, if he is
-/// careful, where most of the ways is in reach. Others build anywhere at them. What doesn't attack they build where others stand, and
-/// others around a beacon.
+/// careful, where most of the ways is in reach. Others build anywhere at them. What doesn't attack they build where others stand.
 /// </summary>
 public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, bool IsWary = false, bool IsNarrow = false)
 {
@@ -47,18 +46,13 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
 
     private const float TileSize = 2;
 
-    private const int Beacon = 2009;
-
-    /// <summary>Where he has built.</summary>
-    private sealed record Quarter(List<int2> Taken, List<int2> Beacons);
-
     /// <summary>Plays a fight that has begun to its end.</summary>
     /// <param name="level">The fight.</param>
     /// <param name="run">Other runs have other luck.</param>
     public FightEnd Play(CombatMapMainSystem level, int run)
     {
         var places = FindPlaces(level.World, new Random(run));
-        var quarter = new Quarter([], []);
+        var taken = new List<int2>();
         level.World.PlaySpeed = Speed;
         var start = level.FightTime;
         var next = start;
@@ -77,7 +71,7 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
             now = level.FightTime;
             if (!Builds || now < next)
                 continue;
-            if (PlayCard(level, places, quarter))
+            if (PlayCard(level, places, taken))
                 lastCard = now;
             next += Pause;
         }
@@ -88,7 +82,7 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
         return new(left, level.FightTime, lastCard, full);
     }
 
-    private bool PlayCard(CombatMapMainSystem level, List<int2> places, Quarter quarter)
+    private bool PlayCard(CombatMapMainSystem level, List<int2> places, List<int2> taken)
     {
         var hand = level.Hand!;
         for (var slot = 0; slot < Hand.SlotCount; slot++)
@@ -98,25 +92,22 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
             var card = hand.Slots[slot]!;
             if (card.Upgrade
                 ? hand.Play(slot, default) == CardPlay.Played
-                : Place(level, slot, CardPartIds.CardOf(card.Id), places, quarter))
+                : Place(level, slot, CardPartIds.CardOf(card.Id), places, taken))
                 return true;
         }
         return false;
     }
 
-    private bool Place(CombatMapMainSystem level, int slot, int card, List<int2> places, Quarter quarter)
+    private bool Place(CombatMapMainSystem level, int slot, int card, List<int2> places, List<int2> taken)
     {
         var attacks = level.World.Require<CardDataManager>().GetCardNumber(card, 1)!.Attack_1 > 0;
-        if (!attacks && quarter.Taken.Count == 0)
+        if (!attacks && taken.Count == 0)
             return false;
-        var company = !attacks ? quarter.Taken : IsCareful ? [] : quarter.Beacons;
-        foreach (var place in places.OrderByDescending(place => company.Count(other => IsNear(place, other))))
+        foreach (var place in attacks ? places : [.. places.OrderByDescending(place => taken.Count(other => IsNear(place, other)))])
         {
             if (level.Hand!.Play(slot, place) != CardPlay.Played)
                 continue;
-            quarter.Taken.Add(place);
-            if (card == Beacon)
-                quarter.Beacons.Add(place);
+            taken.Add(place);
             return true;
         }
         return false;
