@@ -10,12 +10,14 @@
 @pass Forward
 @vertex
 // The mesh is a dark plate and a square for each star on it, in units of the interface from the place that they belong to. The second uv's
-// y is 1 for stars.
+// y is 1 for stars, and its x for those that turn golden once their hero is full of fury.
+const float FULL_FURY = 1000.0;
 out vec2 at;           // from -1 to 1
-flat out float star;
+flat out float star, golden;
 
 void main() {
     star = vertexUv2.y;
+    golden = INS_VALUES.w < FULL_FURY ? 0.0 : vertexUv2.x;
     at = vertexUv * 2.0 - 1.0;
     vec4 middle = projection * view * toWorld() * vec4(0.0, 0.0, 0.0, 1.0);
     // Whole pixels, so that the edges are sharp.
@@ -26,12 +28,12 @@ void main() {
 }
 @fragment
 in vec2 at;
-flat in float star;
+flat in float star, golden;
 layout(location = 0) out vec4 picture;
 layout(location = 1) out vec4 glow;
 
 const vec4 PLATE = vec4(0.055, 0.090, 0.122, 0.86);
-const vec3 STAR = vec3(0.957, 0.945, 0.910);
+const vec3 STAR = vec3(0.957, 0.945, 0.910), GOLD = vec3(1.0, 0.690, 0.200);
 const float CORNER = 4.0;
 
 // The distance from the edge of a star with five points, which is 1 high from its middle.
@@ -53,7 +55,7 @@ void main() {
         cover = clamp(0.5 - toStar(at / size) * size * pixels.x, 0.0, 1.0);
     } else
         cover = PLATE.a * clamp(CORNER + 0.5 - length(max(abs(at * pixels) - pixels + CORNER, 0.0)), 0.0, 1.0);
-    vec3 colour = star > 0.5 ? STAR : PLATE.rgb;
+    vec3 colour = star > 0.5 ? mix(STAR, GOLD, golden) : PLATE.rgb;
     // A picture that is finished later wants light.
     picture = vec4((finished.x > 0.5 ? colour : toLight(colour)) * cover, cover);
     glow = vec4(0.0, 0.0, 0.0, cover);

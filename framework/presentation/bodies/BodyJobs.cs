@@ -83,6 +83,7 @@ internal readonly unsafe struct BodyUpdateJob(in SystemState state) : IBatchJob
             {
                 body->Values.X = Part(resources[i].Hp, numbers[i].Value.MAX_HP);
                 body->Values.Z = Part(resources[i].Mp, numbers[i].Value.MAX_MP);
+                body->Values.W = resources[i].Fury;
             }
             var state = lived[i].State;
             if (state != EntityLiveState.Alive)

@@ -14,8 +14,8 @@ public class HudBloodAsset : ConfigAsset
     public float2[] uv2s = [];
 
     /// <summary>
-    /// The shader, which gets the parts of life, trailing bar and mana as "INS_VALUES", and the pixels for a unit of the interface as
-    /// "_uiScale".
+    /// The shader, which gets the parts of life, trailing bar and mana, and the fury, as "INS_VALUES", and the pixels for a unit of the
+    /// interface as "_uiScale".
     /// </summary>
     public Shader? shader;
     public Texture2D? _Texture;

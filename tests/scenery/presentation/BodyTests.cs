@@ -23,6 +23,8 @@ public sealed class BodyTests
             hurt.Add(field.Put("hero_mason", "bar_hero", new(2, 0, -3), 0));
             hurt.Add(field.Put("tower_bolt", "bar_ally", new(-7, 0, -4), 0));
             field.Put("tower_mortar", "bar_ally", new(-11, 0, -4), 0);
+            var calm = field.Put("hero_bellman", "hero_stars_three", new(-5, 0, -7), 0);
+            var furious = field.Put("hero_archer", "hero_stars_three", new(0, 0, -7), 0);
             // Few frames are enough for what leads up to the picture.
             field.World.PlaySpeed = 6;
             field.Run(gallery, 4);
@@ -36,6 +38,8 @@ public sealed class BodyTests
             field.World.PlaySpeed = 1;
             for (var i = 0; i < hurt.Count; i++)
                 field.Change<EntityResources>(hurt[i], life => life with { Hp = i == 1 ? 0 : 90 - i * 9 });
+            field.Change<EntityResources>(calm, life => life with { Hp = 60, Fury = 900 });
+            field.Change<EntityResources>(furious, life => life with { Hp = 60, Fury = 1000 });
             Tell(field, hurt[0], HitClassify.Physics, 37);
             Tell(field, hurt[2], HitClassify.Physics, 215, HitStatus.Critical);
             Tell(field, hurt[7], HitClassify.RegainHp, 70);
