@@ -7,8 +7,12 @@ namespace Framework.Rendering;
 /// <summary>Colours the edge of the picture for a moment, as when the base is struck, and beats faintly while there is danger.</summary>
 public sealed class ScreenEdge : Behaviour
 {
+    /// <summary>Too weak to be seen. With it the first frame makes the edge's program, and not the first blow.</summary>
+    private const float Unseen = 1e-6f;
+
     [NonSerialized] private ScreenEdgePass? _pass;
     [NonSerialized] private float _flash, _beat;
+    [NonSerialized] private bool _isPrepared;
 
     /// <summary>How strong the flash is, and for how many seconds it is seen.</summary>
     public float Strength = 0.3f, Seconds = 0.4f;
@@ -28,12 +32,16 @@ public sealed class ScreenEdge : Behaviour
         _flash = MathF.Max(0, _flash - GameTime.Delta / Seconds);
         _beat = IsInDanger ? (_beat + GameTime.Delta / BeatSeconds) % 1 : 0;
         var weight = MathF.Max(Strength * _flash * _flash, IsInDanger ? BeatStrength * (0.5f + 0.5f * MathF.Cos(_beat * MathF.Tau)) : 0);
+        if (!_isPrepared)
+            weight = MathF.Max(weight, Unseen);
         if (weight > 0)
             _pass ??= BlitScreenManager.Instance.AddSingleton<ScreenEdgePass>(BlitQueue.BeforeUI);
         else
             Remove();
-        if (_pass != null)
-            _pass.Weight = weight;
+        if (_pass == null)
+            return;
+        _pass.Weight = weight;
+        _isPrepared = true;
     }
 
     protected override void OnDisabled() => Remove();

@@ -78,6 +78,7 @@ public sealed class EffectTests : IDisposable
     public void The_edge_of_the_picture_flashes_when_the_base_is_struck()
     {
         Add(new BlitScreenFeature { BlitQueue = BlitQueue.BeforeUI, Event = InjectionPoint.AfterPostProcessing });
+        _gallery.Run();
         var edge = new GameObject("Edge").AddComponent<ScreenEdge>();
         _gallery.Run();
         var before = Gallery.Look();
