@@ -12,7 +12,7 @@ namespace Tools.Tests;
 public sealed class TableRulesTests
 {
     /// <summary>What follows from a fault would hide it.</summary>
-    private const int MostLines = 6;
+    private const int MostLines = 3;
 
     private static readonly ContentFolder Content = ReadContent();
 

@@ -10,7 +10,8 @@
 @pass Forward
 @vertex
 // The mesh is a dark plate and a square for each star on it, in units of the interface from the place that they belong to. The second uv's
-// y is 1 for stars, and its x for those that turn golden once their hero is full of fury.
+// y is 1 for stars, and its x for those that turn golden once their hero is full of fury,
+// which full-fury.json defines.
 const float FULL_FURY = 1000.0;
 out vec2 at;           // from -1 to 1
 flat out float star, golden;

@@ -91,8 +91,8 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     /// <summary>The size of the sign with a ruin's price.</summary>
     private static readonly float2 RuinSign = new(192, 80);
 
-    /// <summary>The areas of all panels, and of all signs over buildings, that this frame shows.</summary>
-    internal List<Rect> Signs { get; } = [];
+    /// <summary>The areas where this frame shows panels, or signs over buildings.</summary>
+    internal List<Rect> Taken { get; } = [];
 
     private EntitySystemBusinessHelper m_EntitySystem => m_System!.EntitySystem;
 
@@ -118,7 +118,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         }
         MakeRoom();
         FollowBuilding();
-        Signs.Clear();
+        Taken.Clear();
         FindPanels();
         FindRuinSigns(city);
         ProductionTimeUIDatas.Update(m_CityBuildSystem.ProductionTimeUIDatas);
@@ -396,7 +396,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
             var area = panel.ScreenRect;
             var low = ScreenSpace.ToLocal(OverCity, area.Min);
             var size = ScreenSpace.ToLocal(OverCity, area.Max) - low;
-            Signs.Add(new(low.X, low.Y, size.X, size.Y));
+            Taken.Add(new(low.X, low.Y, size.X, size.Y));
         }
     }
 
@@ -407,7 +407,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         {
             if (ruin.Enable && m_EntitySystem.Nodes.TryGet(ruin.Entity, out var node, EntityRequireLevel.NotDispose)
                 && m_EntitySystem.Accessor.Get<ConstructionState>(node)->StateType == ConstructionStateType.Normal)
-                Signs.Add(CityOverlay.AreaAt(TransformEntityDummyToUIPos(ruin.Entity.Index, DummyId.TOP, null), RuinSign));
+                Taken.Add(CityOverlay.AreaAt(TransformEntityDummyToUIPos(ruin.Entity.Index, DummyId.TOP, null), RuinSign));
         }
     }
 

@@ -42,10 +42,11 @@ internal static class TechnologyRules
     private static void CheckStep(TableRows tables, List<Technology> step)
     {
         var first = step[0];
-        foreach (var technology in step.Where(technology => technology.InstituteLv != first.InstituteLv))
+        // The others follow from the same fault.
+        if (step.Find(technology => technology.InstituteLv != first.InstituteLv) is { } technology)
             tables.Refuse(technology, nameof(technology.InstituteLv), $"{first.Id} in the same step of the tree has {first.InstituteLv}");
-        foreach (var technology in step.Skip(MostInOneStep))
-            tables.Refuse(technology, nameof(technology.Id), $"one step of the tree has room for {MostInOneStep} technologies");
+        foreach (var surplus in step.Skip(MostInOneStep))
+            tables.Refuse(surplus, nameof(surplus.Id), $"one step of the tree has room for {MostInOneStep} technologies");
     }
 
     private static void CheckTechnology(TableRows tables, Technology technology)

@@ -93,8 +93,8 @@ internal sealed class CityOverlay
         // A new building has no body yet.
         if (view.TransformEntityDummyToUIPos(_building, DummyId.TOP, null) is var place && place == default)
             return true;
-        _place.LocalPosition = place = _isTime ? FindRoom(view.Signs, place) : place;
-        view.Signs.Add(AreaAt(place, Size));
+        _place.LocalPosition = place = _isTime ? FindRoom(view.Taken, place) : place;
+        view.Taken.Add(AreaAt(place, Size));
         if (!_isPlaced)
             _group.Alpha = 1;
         _isPlaced = true;
