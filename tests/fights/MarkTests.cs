@@ -9,7 +9,8 @@ namespace Game.Tests;
 /// <summary>What cards bear in the breach, in one of its fights.</summary>
 public sealed unsafe class MarkTests
 {
-    private const int BoltTower = 2001, Lancer = 2011, Runner = 3001, Wasp = 3003, Maw = 3101;
+    private const int BoltTower = 2001, PulseTower = 2005, FurnaceTower = 2007, RailGun = 2010, Lancer = 2011;
+    private const int Runner = 3001, Ram = 3002, Wasp = 3003, Maw = 3101;
     private const int Steel = 95001, Edge = 95002, Quick = 95003, Far = 95004, Lining = 95005, Warm = 95006, Point = 95007, Thin = 95008,
         Remelt = 95009, Chain = 95010, HeavyFeet = 95011, BigOnes = 95012,
         Skyward = 95013, Kindling = 95014, Thrift = 95015, Gargoyle = 95016,
@@ -129,6 +130,44 @@ public sealed unsafe class MarkTests
             PlayedCardTests.AddStates(fight, target, states);
             return states.Contains(state);
         }, Longest);
+        Assert.Empty(fight.Errors);
+    }
+
+    /// <param name="card">A card whose own skill leaves the same state.</param>
+    /// <param name="mark">The mark.</param>
+    /// <param name="state">The state's name.</param>
+    [Theory]
+    [InlineData(PulseTower, HeavyFeet, "减速")]
+    [InlineData(FurnaceTower, Kindling, "燃烧")]
+    public void What_a_mark_leaves_adds_to_what_skills_leave(int card, int mark, string state)
+    {
+        using var fight = Begin("远征1", (card, [mark]));
+        fight.PlayCard(card, Bend);
+        var target = fight.Spawn(Runner, fight.Ground.IndexCenter(Bend) + new float3(3, 0, 0));
+        fight.PlayUntil(() =>
+        {
+            fight.Heal(Runner);
+            return PlayedCardTests.StatesOf(fight, target).Count(name => name == state) == 2;
+        }, 10);
+        Assert.Empty(fight.Errors);
+    }
+
+    /// <param name="card">A tower that strikes whoever stands in an area.</param>
+    [Theory]
+    [InlineData(PulseTower)]
+    [InlineData(RailGun)]
+    public void Whom_a_tower_sees_farther_off_it_also_strikes(int card)
+    {
+        using var fight = Begin("远征1", (card, [Far]));
+        fight.PlayCard(card, Bend);
+        var tower = fight.Units.Single(unit => unit.Kind == card);
+        var range = fight.Get<EntityNumberOrigin>(tower.Entity).Value.Range;
+        var target = fight.Spawn(Ram, tower.Place + new float3(1.12f * range, 0, 0));
+        fight.PlayUntil(() =>
+        {
+            fight.Enemies.FindAll(enemy => enemy.Entity != target.Entity).ForEach(fight.Remove);
+            return fight.Blows.Exists(blow => (blow.From, blow.To) == (card, Ram));
+        }, 10);
         Assert.Empty(fight.Errors);
     }
 

@@ -123,13 +123,17 @@ public sealed unsafe class PlayedCardTests
     }
 
     /// <summary>Notes what has been done to somebody, by the names of the states.</summary>
-    internal static void AddStates(Fight fight, Unit unit, HashSet<string> states)
+    internal static void AddStates(Fight fight, Unit unit, HashSet<string> states) => states.UnionWith(StatesOf(fight, unit));
+
+    internal static List<string> StatesOf(Fight fight, Unit unit)
     {
+        var states = new List<string>();
         foreach (EntityNode* child in fight.World.Values->Nodes[unit.Entity]->Children)
         {
             if (Buffs.Have(child->Classify))
                 states.Add(ConfigsManager.Instance.Read<EntityData>(child->Id)!.Name);
         }
+        return states;
     }
 
     private static void Begin(Fight fight)

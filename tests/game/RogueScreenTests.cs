@@ -11,6 +11,8 @@ namespace Game.Tests;
 public sealed class RogueScreenTests : ScreenJourney
 {
     private const int FirstLevel = LevelDataManger.FirstLevel + 900;
+    private const int BoltTower = 2001, Mortar = 2002, ArcTower = 2003, Bulwark = 2006, Beacon = 2009;
+    private const int Steel = 95001, Edge = 95002, Point = 95007, Thin = 95008, Skyward = 95013, Kindling = 95014;
 
     private static LevelDataManger Levels => Scene.FindComponent<LevelDataManger>(true)!;
     private static RogueDataManager Rogue => Scene.FindComponent<RogueDataManager>(true)!;
@@ -157,6 +159,28 @@ public sealed class RogueScreenTests : ScreenJourney
         Tap(Find(Find(bearers, "FormationList"), 0, "Btn_Click"));
         WaitFor("the run", () => !IsOpen(UIDefines.RogueBuffChoose));
         Assert.Equal([95002], Assert.Single(Rogue.GetAll(), card => card.NewBuffs.Count > 0).NewBuffs);
+        Assert.Empty(Errors);
+    }
+
+    /// <param name="mark">The mark.</param>
+    /// <param name="useless">Those of the formation who would gain nothing by it.</param>
+    [Theory]
+    [InlineData(Steel)]
+    [InlineData(Edge, Bulwark, Beacon)]
+    [InlineData(Point, Bulwark, Beacon, ArcTower)]
+    [InlineData(Thin, Bulwark, Beacon, BoltTower, Mortar)]
+    [InlineData(Skyward, Bulwark, Beacon, Mortar)]
+    [InlineData(Kindling, Bulwark, Beacon, BoltTower)]
+    public void Whoever_would_gain_nothing_by_a_mark_says_so(int mark, params int[] useless)
+    {
+        Cards.GetSelectedFormationIds().ToList().ForEach(card => Cards.RemoveFromFormation(card));
+        Cards.UnlockHeroAll();
+        int[] formation = [BoltTower, Mortar, ArcTower, Bulwark, Beacon];
+        Assert.All(formation, card => Assert.True(Cards.AddToFormation(card)));
+        Rogue.GetOrCreateRogueInfo(BoltTower)!.NewBuffs = [Kindling];
+        var marks = Scene.FindComponent<BuffSkillInfoDBModelGen>(true)!;
+        var bearers = Find(Open<RoleAddBuffView>(UIDefines.RoleAddBuff, new object?[] { marks.GetData(mark), null }), "FormationList");
+        Assert.Equal(useless.Order(), formation.Where((_, i) => Find(bearers, i, "Useless").GameObject.IsActiveInHierarchy).Order());
         Assert.Empty(Errors);
     }
 

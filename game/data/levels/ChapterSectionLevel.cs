@@ -11,6 +11,9 @@ public partial class ChapterSectionLevelEntityGen : LevelRow
     /// <summary>Whether the level is part of a run through the breach.</summary>
     public bool IsRogue => LevelType == 2;
 
+    /// <summary>What tells the level from those of the same name: its difficulty, or that it lies in the breach, which has none.</summary>
+    public string Kind => IsRogue ? "裂口" : GetDifficulty(LevelDifficulty);
+
     public static string GetDifficulty(int difficulty) => difficulty switch
     {
         1 => "普通",

@@ -205,6 +205,11 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
     public List<BuffSkillInfoEntityGen> GetBuffs(RogueInfo card) =>
         [.. card.Buffs.Concat(card.NewBuffs).Select(Buffs.GetData).OfType<BuffSkillInfoEntityGen>()];
 
+    /// <summary>Whether a buff would change anything for a card with all that it has already.</summary>
+    public bool IsOfUse(BuffSkillInfoEntityGen buff, PlayerCardInfo card) =>
+        !(buff.IsOnce && this[card.Key] is { } bearer && GetBuffs(bearer).Contains(buff))
+        && Context.Require<CardDataManager>().GetCardNumber(card.Key, card.PlayerData.CardLevel) is { } numbers && buff.Helps(numbers);
+
     /// <summary>The names of the buffs of a card, equal ones together: "磨刃×2 火种". Empty without any.</summary>
     public string NameBuffs(int cardId) =>
         this[cardId] is { } card ? string.Join(' ', CountedBuff.Count(GetBuffs(card)).Select(buff => buff.Name)) : "";

@@ -3,6 +3,11 @@ namespace Game.Data;
 public partial class BuffSkillInfoEntityGen
 {
     public int SkillTargetType => SkillType;
+
+    /// <summary>Whether units with these numbers gain anything by it: many buffs take effect only with certain blows.</summary>
+    public bool Helps(CardNumberEntityGen card) => AttackTypes.Length == 0
+        || card.Attackmode > 0 && ((int)card.Attackmode & Attackmode) == Attackmode
+            && Cells.ReadNumbers(AttackTypes).Contains((int)card.AttackType);
 }
 
 public partial class CardBaseInfoEntityGen

@@ -183,7 +183,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
         m_BossInfoList.Extra = this;
         m_BossInfoList.Datacontext = bosses;
         m_LevelName.Text = chapterInfo.Name;
-        m_LevelDifficulty.Text = ChapterSectionLevelEntityGen.GetDifficulty(chapterInfo.LevelDifficulty);
+        m_LevelDifficulty.Text = chapterInfo.Kind;
     }
 
     private void Begin(CombatMapMainSystem level)

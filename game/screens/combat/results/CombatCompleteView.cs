@@ -103,7 +103,7 @@ public class CombatCompleteView : CombatCompleteViewBase
         var level = _levels.NowChapterLevelID;
         if (_levels.GetChapterSectionLevelConfigInfo(level) is { } row)
         {
-            m_LevelName.Text = $"{row.Name} · {ChapterSectionLevelEntityGen.GetDifficulty(row.LevelDifficulty)}";
+            m_LevelName.Text = $"{row.Name} · {row.Kind}";
             m_FirstAdvice.Active = row.LevelDifficulty == 1
                 && row.ChapterId == _levels.GetChapterSectionLevelConfigInfo(LevelDataManger.FirstLevel)?.ChapterId;
             m_LaterAdvice.Active = !m_FirstAdvice.Active;

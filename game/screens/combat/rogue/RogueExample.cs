@@ -16,7 +16,7 @@ internal static class RogueExample
         run.SaveBaseHp = run.ResourceSaveToNext = true;
         run.IsFirst = false;
         var cards = context.Require<CardDataManager>().GetSelectedFormationIds();
-        run.GetOrCreateRogueInfo(cards[0])!.Buffs = [95002, 95014, 95014];
+        run.GetOrCreateRogueInfo(cards[0])!.Buffs = [95014, 95002, 95002];
         run.GetOrCreateRogueInfo(cards[1])!.NewBuffs = [95018];
         return run;
     }

@@ -55,13 +55,14 @@ public class RogueRoleFormationItemBusiness : RogueRoleFormationItemBusinessBase
     {
         base.OnRefresh();
         var card = data?.CardBaseInfo ?? throw new Exception("空信息");
-        if (GetExtra<RoleAddBuffView>() == null)
-            throw new Exception("List未设置额外变量");
+        var screen = GetExtra<RoleAddBuffView>() ?? throw new Exception("List未设置额外变量");
         m_Image_Icon.Asset = card.SmallIconAssets;
         m_Image_Quality.Asset = CardFace.FindSmallFrame(Context!, card.Quality);
         m_Txt_Cost.Text = Digits.Of(card.Cost);
         m_CardName.Text = card.Name;
-        m_Buffs.Text = Context!.Require<RogueDataManager>().NameBuffs(data!.Key);
+        var run = Context!.Require<RogueDataManager>();
+        m_Buffs.Text = run.NameBuffs(data!.Key);
+        m_Useless.Active = !run.IsOfUse(screen.CurBuff, data);
     }
 
     protected override void OnBtn_ClickClick() => GetExtra<RoleAddBuffView>()!.Choose(data!);

@@ -46,7 +46,7 @@ public class MaterialFromChapterItemBusiness : MaterialFromChapterItemBusinessBa
     {
         base.OnRefresh();
         var level = Context!.Require<ChapterSectionLevelDBModelGen>().GetData(data)!;
-        m_Name.Text = $"{level.Name} · {ChapterSectionLevelEntityGen.GetDifficulty(level.LevelDifficulty)}";
+        m_Name.Text = $"{level.Name} · {level.Kind}";
         m_Line.Active = Index + 1 < List.Datacontext!.Count;
         // The way into the breach leads through the city.
         m_GoTo.Active = !level.IsRogue && Context.Require<LevelDataManger>().HasLevelMap;
