@@ -12,6 +12,7 @@ public sealed class RogueScreenTests : ScreenJourney
 {
     private const int FirstLevel = LevelDataManger.FirstLevel + 900;
     private const int BoltTower = 2001, Mortar = 2002, ArcTower = 2003, Bulwark = 2006, Beacon = 2009;
+    private const int FineDrawing = 10003;
     private const int Steel = 95001, Edge = 95002, Point = 95007, Thin = 95008, Skyward = 95013, Kindling = 95014;
 
     private static LevelDataManger Levels => Scene.FindComponent<LevelDataManger>(true)!;
@@ -133,6 +134,19 @@ public sealed class RogueScreenTests : ScreenJourney
     }
 
     [Fact]
+    public void The_first_victory_in_each_level_brings_what_the_breach_promises()
+    {
+        var awards = Scene.FindComponent<AwardDBModelGen>(true)!;
+        var rows = Scene.FindComponent<ChapterSectionLevelDBModelGen>(true)!.Values.Where(row => row.IsRogue);
+        Assert.All(rows, row =>
+        {
+            var won = awards.GetAwardItemList(row.AwardId, isFirstTime: true);
+            Assert.Contains(won, item => item.Key == ItemIds.Diamond);
+            Assert.Contains(won, item => item.Key == FineDrawing);
+        });
+    }
+
+    [Fact]
     public void Who_left_before_he_chose_finds_the_same_marks_on_the_table()
     {
         Rogue.OfferedBuffs = [95002, 95009, 95018];
@@ -148,17 +162,20 @@ public sealed class RogueScreenTests : ScreenJourney
     }
 
     [Fact]
-    public void A_mark_finds_a_bearer_although_the_formation_is_empty()
+    public void Without_a_formation_a_mark_finds_a_bearer_but_no_fight_begins()
     {
+        Levels.UnLockLevel(FirstLevel);
         Cards.GetSelectedFormationIds().ToList().ForEach(card => Cards.RemoveFromFormation(card));
         Rogue.OfferedBuffs = [95002];
-        Open<RogueView>(UIDefines.Rogue);
+        var screen = Open<RogueView>(UIDefines.Rogue);
         var choice = WaitForScreen<RogueBuffChooseView>(UIDefines.RogueBuffChoose);
         Tap(Find(Find(choice, "BuffItemList"), 0, "Mask"));
         var bearers = WaitForScreen<RoleAddBuffView>(UIDefines.RoleAddBuff);
         Tap(Find(Find(bearers, "FormationList"), 0, "Btn_Click"));
         WaitFor("the run", () => !IsOpen(UIDefines.RogueBuffChoose));
         Assert.Equal([95002], Assert.Single(Rogue.GetAll(), card => card.NewBuffs.Count > 0).NewBuffs);
+        Tap(Find(Find(screen, "RogueLevelItemList"), 0, "Mask"));
+        WaitFor("the question", () => IsOpen(UIDefines.CommonConfirmPanel));
         Assert.Empty(Errors);
     }
 

@@ -48,16 +48,13 @@ public class RogueView : RogueViewBase
             UIHelper.Show(Context, UIDefines.RogueBuffChoose);
     }
 
-    /// <summary>Starts a level. Further taps don't count.</summary>
+    /// <summary>Starts a level, or tells what the player needs first.</summary>
     public void StartCombat(LevelInfo level)
     {
-        if (!level.IsUnlock)
+        if (level.IsUnlock)
+            FormationQuestion.Ask(Context, () => Start(level), () => UIHelper.Show(Context, UIDefines.NewCardFormationPanel));
+        else
             NameLevelBefore(level.Key);
-        if (!level.IsUnlock || _isLeaving)
-            return;
-        _isLeaving = true;
-        AudioManager.Instance?.PlayUIByEvent(SoundEvents.ExpeditionOpened, 1);
-        _levels.LoadScene("Combat", _levels.GenerateCombatSnapshot(level.Key), useLoadingPanel: false);
     }
 
     protected override void OnBackClick() => Handle!.Close(false);
@@ -92,6 +89,16 @@ public class RogueView : RogueViewBase
     {
         setting = value;
         _run.SaveToLocal();
+    }
+
+    /// <summary>Further taps don't count.</summary>
+    private void Start(LevelInfo level)
+    {
+        if (_isLeaving)
+            return;
+        _isLeaving = true;
+        AudioManager.Instance?.PlayUIByEvent(SoundEvents.ExpeditionOpened, 1);
+        _levels.LoadScene("Combat", _levels.GenerateCombatSnapshot(level.Key), useLoadingPanel: false);
     }
 
     /// <summary>Names the level that the player has to win first: the next one of the run, or the one that opens the breach.</summary>

@@ -5,8 +5,6 @@ namespace Game.Screens;
 // This part handles the boxes that the stars of a place earn, and starts levels.
 public partial class ChapterLevelMapPanelView
 {
-    private static bool CanEditFormation => UIDefines.HasView(UIDefines.NewCardFormationPanel);
-
     /// <summary>Opens the next earned box. If there is none, shows what the next box will contain.</summary>
     protected override void OnStarAwardBoxClick()
     {
@@ -26,7 +24,7 @@ public partial class ChapterLevelMapPanelView
 
     protected override void OnEditorGroupBtnClick()
     {
-        if (_isLeaving || !CanEditFormation)
+        if (_isLeaving || !FormationQuestion.CanEdit)
             return;
         _levels.CombatExit = true;
         _levels.NowChapterLevelID = CurLevelId;
@@ -39,13 +37,8 @@ public partial class ChapterLevelMapPanelView
             return;
         if (_levels.CheckEntry(CurLevelId) is { IsDone: false } refusal)
             _tips.ShowTip(refusal);
-        else if (_cards.GetSelectedFormation().Count == 0)
-            CommonConfirmPanelView.OpenConfirmPanelView(Context, "当前队伍没有成员，请进行队伍编辑！", OnEditorGroupBtnClick, null);
-        else if (_cards.IsCurrentFormationListFull)
-            StartLevel();
         else
-            CommonConfirmWithFunctionPanelView.OpenConfirmPanelView(
-                Context, "当前队伍未满员，确定进入战斗吗？", StartLevel, null, CanEditFormation ? "编辑队伍" : "", OnEditorGroupBtnClick);
+            FormationQuestion.Ask(Context, StartLevel, OnEditorGroupBtnClick);
     }
 
     private void StartLevel()

@@ -81,7 +81,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         m_StarAwardsList.Extra = m_LevelDifficultyTabList.Extra = m_SelectionCardFormationList.Extra = this;
         m_SectionPanelBg.Active = m_CardSelectedPanel.Active = m_StarAwardsCloseMask.Active = false;
         m_WorldBtn.Active = _worldMap != null;
-        m_EditorGroupBtn.Active = CanEditFormation;
+        m_EditorGroupBtn.Active = FormationQuestion.CanEdit;
         m_SectionName.Text = _section.Name;
         m_MiniMapHeightPic.Asset = _section.MiniMapHeightPicAssset.AssetGuid();
         m_MiniLevelPath.Asset = _section.PathMiniIconAsset.AssetGuid();
