@@ -241,10 +241,11 @@ public sealed class WorldMapTests : Journey
 
     private static void Press(string key, int times = 1) => Tap(ElementOf(UIDefines.ChapterLevelMapPanel, key), times);
 
+    /// <summary>Taps the name of a place, which lies before it.</summary>
     private static void TapPlace(int section)
     {
         var place = Scene.FindComponent<ChapterSectionDBModelGen>(true)!.GetData(section)!.MapPos;
-        var pixel = CameraManager.Instance!.Camera.WorldToScreen(place);
+        var pixel = CameraManager.Instance!.Camera.WorldToScreen(place - new float3(0, 0, 2));
         InputQueue.PutFinger(1, new(pixel.X, pixel.Y));
         InputQueue.LiftFinger(1);
         RunFrame();
