@@ -135,6 +135,7 @@ public class SkillDetailDescriptionMountView : SkillDetailDescriptionMountViewBa
 
     private void SetSkillData()
     {
+        m_SkillName.Text = _skills.Find(item => item.IsSelect)?.Skill.Name ?? "";
         m_SourceText.Text = _cards.GetSkillDescWithNumber(_card.Key, _currentSelected, false);
         _upgradeSkillState = _cards.GetUpgradeSkillState(_card.Key, _currentSelected, out var materials);
         var star = _cards.GetSkillUnlockStar(_currentSelected);
