@@ -22,8 +22,8 @@ public sealed class CityGuideTests
 
     private const int ThirdLevel = LevelDataManger.FirstLevel + 2;
 
-    /// <summary>Says what the shop is good for.</summary>
-    private const int ShopTalk = 162;
+    /// <summary>They say what the shop and the boost are good for.</summary>
+    private const int ShopTalk = 162, BoostTalk = 163;
 
     private const CityOperationFunctionStatus AtOnce =
         CityOperationFunctionStatus.WorkerFunction | CityOperationFunctionStatus.LevelFunction
@@ -74,7 +74,7 @@ public sealed class CityGuideTests
         city.Find<LevelDataManger>().PassLevel(ThirdLevel, [true]);
         city.Die(TimeSpan.Zero);
         city.PlayUntil(() => CityMainUIView.HasFunction(AtOnce | Later), 20);
-        FollowHand(city, () => StepOf(ShopTalk) > 0);
+        FollowHand(city, () => StepOf(ShopTalk) > 0 && StepOf(BoostTalk) > 0);
         Assert.Empty(city.Errors);
     }
 
