@@ -57,8 +57,12 @@ public partial class CityMainUIView
             return;
         }
         if (FindReadout(item) is { } text)
-            text.Text = item is ItemIds.Coin or ItemIds.Diamond or ItemIds.Battery
-                ? Digits.Of(_itemDataManager.GetItemNum(item)) : GetWarehouseData(item);
+            text.Text = item switch
+            {
+                ItemIds.Coin or ItemIds.Diamond => StockText.OfMoney(_itemDataManager.GetItemNum(item)),
+                ItemIds.Battery => Digits.Of(_itemDataManager.GetItemNum(item)),
+                _ => GetWarehouseData(item),
+            };
         m_GroupRedDot.Active = _cardDataManager.CardSkillCanUpgrade();
     }
 

@@ -264,13 +264,13 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         switch (item)
         {
             case ItemIds.Coin:
-                m_CoinNum.Text = $"{_items!.GetItemNum(item)}";
+                m_CoinNum.Text = StockText.OfMoney(_items!.GetItemNum(item));
                 break;
             case ItemIds.Energy:
                 m_OilNum.Text = StockText.Of(_items!, item);
                 break;
             case ItemIds.Diamond:
-                m_DiamondNum.Text = $"{_items!.GetItemNum(item)}";
+                m_DiamondNum.Text = StockText.OfMoney(_items!.GetItemNum(item));
                 break;
         }
     }

@@ -277,8 +277,8 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
     private void ShowResources()
     {
         var items = Context.Require<ItemDataManager>();
-        m_Coin.Text = $"{items.GetItemNum(ItemIds.Coin)}";
-        m_Diamond.Text = $"{items.GetItemNum(ItemIds.Diamond)}";
+        m_Coin.Text = StockText.OfMoney(items.GetItemNum(ItemIds.Coin));
+        m_Diamond.Text = StockText.OfMoney(items.GetItemNum(ItemIds.Diamond));
         m_Energy.Text = StockText.Of(items, ItemIds.Energy);
         m_SteelProducts.Text = StockText.Of(items, ItemIds.Steel);
         m_Stone.Text = StockText.Of(items, ItemIds.Stone);
