@@ -1,3 +1,4 @@
+using Engine.Canvas;
 using Engine.Input;
 using Engine.Machine;
 using Engine.Objects;
@@ -186,6 +187,29 @@ public sealed class WorldMapTests : Journey
         WaitFor("the levels", () => IsOpen(UIDefines.ChapterLevelMapPanel));
         Assert.Equal(First + 1, Panel.CurLevelId);
         Assert.Empty(Errors);
+    }
+
+    /// <summary>There the description of a level takes half of the width.</summary>
+    [Fact]
+    public void A_narrow_window_shows_all_levels_while_none_is_described_and_the_chosen_one_else()
+    {
+        EnterCity();
+        InputQueue.Resize(1024, 768);
+        OpenMap();
+        Press("Close");
+        RunFrame();
+        Assert.All(City.Cells(Panel, "ChapterSectionList"), level => Assert.True(IsSeen(level)));
+        Panel.SelectLevel(First + 5);
+        RunFrame();
+        Assert.True(IsSeen(City.Cells(Panel, "ChapterSectionList")[5]));
+        Assert.Empty(Errors);
+
+        static bool IsSeen(UiListitem level)
+        {
+            var sight = ElementOf(UIDefines.ChapterLevelMapPanel, "Levels");
+            var dot = City.Part(level, "Mask");
+            return sight.Rect.Contains(ScreenSpace.ToLocal(sight, ScreenSpace.ToScreen(dot, dot.Rect.Center)));
+        }
     }
 
     private void EnterCity()

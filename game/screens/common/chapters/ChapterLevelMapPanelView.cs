@@ -36,6 +36,9 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
 
     private RectTransform _picture = null!;
 
+    /// <summary>The right edge of the levels while the chosen one is described beside them.</summary>
+    private float _edgeOfLevels;
+
     private Routine? _settling;
 
     private int _stars, _allStars;
@@ -79,7 +82,8 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
 
         m_ChapterSectionList.Extra = m_EnemiesList.Extra = m_AwardList.Extra = this;
         m_StarAwardsList.Extra = m_LevelDifficultyTabList.Extra = m_SelectionCardFormationList.Extra = this;
-        m_SectionPanelBg.Active = m_CardSelectedPanel.Active = m_StarAwardsCloseMask.Active = false;
+        Describe(false);
+        m_StarAwardsCloseMask.Active = false;
         m_WorldBtn.Active = _worldMap != null;
         m_EditorGroupBtn.Active = FormationQuestion.CanEdit;
         m_SectionName.Text = _section.Name;
@@ -94,10 +98,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         CountStars();
         m_LevelDifficultyTabList.Datacontext = _levelsByDifficulty.Keys.Select(difficulty => (LevelDifficulty)difficulty).ToList();
         if (level != null)
-        {
             SelectLevel(level.Key);
-            ScrollToLevel();
-        }
         else
         {
             Log.Error("Can't find Unlock Level Or Pass Level");
@@ -128,6 +129,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
     {
         base.OnInitialized();
         _picture = GetProperty<IUiRect>("MiniMapHeightPic")!.Transform!;
+        _edgeOfLevels = m_Levels.Transform!.OffsetMax.X;
     }
 
     /// <summary>Selects a level, and shows its enemies, its rewards and its price.</summary>
@@ -136,7 +138,8 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         if (_rows.GetData(levelId) is not { } row || _levels.GetLevelInfo(levelId) is not { } level)
             return;
         CurLevelId = levelId;
-        m_SectionPanelBg.Active = m_CardSelectedPanel.Active = true;
+        var wasDescribed = m_SectionPanelBg.Active;
+        Describe(true);
         m_SectionLevelName.Text = row.Name;
 
         RoutineManager.Stop(ref _settling);
@@ -149,6 +152,9 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         m_ResourceIcon.Asset = _items!.GetItemInfo(cost.Key)?.Icon.AssetGuid() ?? "";
         m_ResourceNum.Text = $"<color={(_items.GetItemNum(cost.Key) < cost.Num ? "#ff6a66" : "white")}>{cost.Num}</color>";
         m_ChapterSectionList.Datacontext = ShownLevels;
+        // Otherwise the description could cover the level itself.
+        if (!wasDescribed)
+            ScrollToLevel();
 
         m_LevelUnlockContainer.Active = level.IsUnlock;
         m_LevelLockContainer.Active = !level.IsUnlock;
@@ -199,7 +205,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
     protected override void OnCloseClick()
     {
         CurLevelId = 0;
-        m_SectionPanelBg.Active = m_CardSelectedPanel.Active = false;
+        Describe(false);
         m_ChapterSectionList.SetDirty();
     }
 
@@ -208,6 +214,14 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
     protected override void OnCoinBtnClick() => CommonIntroducePanelView.ShowItem(Context, m_CoinBtn, ItemIds.Coin);
 
     protected override void OnDiamondBtnClick() => CommonIntroducePanelView.ShowItem(Context, m_DiamondBtn, ItemIds.Diamond);
+
+    /// <summary>Shows or hides what waits in the chosen level. Without that, the levels have the whole width.</summary>
+    private void Describe(bool isShown)
+    {
+        m_SectionPanelBg.Active = m_CardSelectedPanel.Active = isShown;
+        var levels = m_Levels.Transform!;
+        levels.OffsetMax = new(isShown ? _edgeOfLevels : 0, levels.OffsetMax.Y);
+    }
 
     /// <summary>The level from which the player comes back, or else the newest easy one.</summary>
     private LevelInfo? FindFirstChoice()
