@@ -1,5 +1,6 @@
 using Engine.Canvas;
 using Framework.Map;
+using Framework.Ui;
 using Framework.World;
 using Game.Data;
 using Game.Modes;
@@ -106,6 +107,7 @@ public sealed class RogueScreenTests : ScreenJourney
         screen.StartCombat(run[^1]);
         WaitForFight();
         Win(bastionHp: 700);
+        Assert.True(IsShown(WaitForScreen<RogueBuffChooseView>(UIDefines.RogueBuffChoose), "Won"));
         WaitForScreen<MainCombatUIView>(UIDefines.MainCombatUI).OnClicked("ExitBtn");
         WaitFor("the map", () => Scene is { Name: "WorldMap" } && IsOpen(UIDefines.Rogue));
         screen = WaitForScreen<RogueView>(UIDefines.Rogue);
@@ -113,7 +115,7 @@ public sealed class RogueScreenTests : ScreenJourney
         Assert.False(IsShown(screen, "BaseHPRow"));
         Assert.Empty(Errors);
 
-        static bool IsShown(RogueView screen, string key) => Find(screen, key).GameObject.IsActiveInHierarchy;
+        static bool IsShown(AbstractUiBusiness screen, string key) => Find(screen, key).GameObject.IsActiveInHierarchy;
     }
 
     [Fact]

@@ -222,6 +222,9 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
         SaveSnapshot = snapshot;
     }
 
+    /// <summary>Whether the last run was won, and no other has begun since.</summary>
+    public bool IsWon => IsFirst && Context.Require<LevelDataManger>().SelectRogueLevels().TrueForAll(level => level.IsPass);
+
     private BuffSkillInfoDBModelGen Buffs => Context.Require<BuffSkillInfoDBModelGen>();
 
     private static string Load(string name) => PlayerDataManger.Instance.GetString(LocalSaveName + name);

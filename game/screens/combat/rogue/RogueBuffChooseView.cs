@@ -29,6 +29,7 @@ public class RogueBuffChooseView : RogueBuffChooseViewBase
         if (_run.OfferedBuffs.Count == 0)
             _run.OfferBuffs();
         var buffs = Context.Require<BuffSkillInfoDBModelGen>();
+        m_Won.Active = _run.IsWon;
         m_BuffItemList.Extra = this;
         m_BuffItemList.Datacontext = _run.OfferedBuffs.ConvertAll(buffs.GetData);
     }

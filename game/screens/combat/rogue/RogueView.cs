@@ -114,7 +114,7 @@ public class RogueView : RogueViewBase
     /// <summary>Shows the values that the settings carry over into the next level.</summary>
     private void ShowNumbers()
     {
-        m_Won.Active = _run.IsFirst && _levels.SelectRogueLevels().TrueForAll(level => level.IsPass);
+        m_Won.Active = _run.IsWon;
         m_BaseHPRow.Active = m_BaseAttackRow.Active = _run is { SaveBaseHp: true, IsFirst: false, BaseHpMax: > 0 };
         m_InitResourceRow.Active = _run.ResourceSaveToNext;
         m_ResourceAddRow.Active = _run.ResourceAutoAdd;
