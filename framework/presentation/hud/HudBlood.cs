@@ -37,11 +37,17 @@ public class HudBlood : IdentityData, IDestroyable
     {
         sharedMesh = new() { Name = asset.Name, Positions = asset.vertices, Uv = asset.uvs, Uv2 = asset.uv2s };
         material = new(asset.shader!) { Name = asset.Name, MainTexture = asset._Texture, RenderQueue = TransparentQueue + asset.Order };
+        foreach (var corner in asset.vertices)
+            HalfSize = float2.Max(HalfSize, new(corner.X, corner.Y));
         material.WarmUp(ShaderUse.Instanced);
     }
 
     public Mesh sharedMesh { get; }
     public Material material { get; }
+
+    /// <summary>Half the width and height of the bar, in units of the interface.</summary>
+    public float2 HalfSize { get; }
+
     public bool IsDestroyed => sharedMesh.IsDestroyed;
 
     public void Destroy()

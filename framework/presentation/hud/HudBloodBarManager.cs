@@ -13,6 +13,8 @@ public enum HudBloodShowWhen
     NotFull,
     /// <summary>The bar is shown at a fixed position on the screen.</summary>
     AlwaysFixedOnScreen,
+    /// <summary>The bar stays in the window as long as its body stands there, even if the body is so tall that its head doesn't fit.</summary>
+    AlwaysInWindow,
 }
 
 /// <summary>The bar of a body.</summary>
@@ -81,6 +83,9 @@ public class HudBloodGroup(HudBlood blood)
     /// <summary>The height above the ground of bars that are fixed on the screen.</summary>
     private const float FixedHeight = 3;
 
+    /// <summary>The least distance between the window's edge and a bar that stays in the window, in units of the interface.</summary>
+    private const float EdgeRoom = 12;
+
     private static readonly int Values = ShaderProperty.Id("INS_VALUES"), Scale = ShaderProperty.Id("_uiScale");
 
     private readonly List<float4x4> lstMatrix = new(Capacity);
@@ -120,7 +125,7 @@ public class HudBloodGroup(HudBlood blood)
                 continue;
             ref var values = ref bar.Body.Native.Values;
             values.Y = FollowLife(values.X, values.Y, delta);
-            if (values.Y < Empty || (bar.When == HudBloodShowWhen.NotFull && values.X > Full) || FindPlace(bar, camera) is not { } place)
+            if (values.Y < Empty || (bar.When == HudBloodShowWhen.NotFull && values.X > Full) || FindPlace(bar, camera, hudScale) is not { } place)
                 continue;
             lstMatrix.Add(float4x4.Transformation(place, Quaternion.Identity, float3.One));
             lstValues.Add(values);
@@ -144,13 +149,28 @@ public class HudBloodGroup(HudBlood blood)
         return Mathematics.Max(life, trail - TrailSpeed * delta * gap);
     }
 
-    private static float3? FindPlace(HudBar bar, Camera? camera)
+    private float3? FindPlace(HudBar bar, Camera? camera, float hudScale)
     {
         if (bar.When != HudBloodShowWhen.AlwaysFixedOnScreen)
-            return bar.Body.Position + Mathematics.Rotate(bar.Body.Rotation, bar.Offset);
+        {
+            var place = bar.Body.Position + Mathematics.Rotate(bar.Body.Rotation, bar.Offset);
+            return bar.When == HudBloodShowWhen.AlwaysInWindow && camera != null
+                ? KeepInWindow(place, bar.Body.Position, camera, (Blood.HalfSize + new float2(EdgeRoom)) * hudScale)
+                : place;
+        }
         if (camera == null)
             return null;
         var ray = camera.RayThrough(new(camera.PixelWidth * 0.5f, camera.PixelHeight - bar.Offset.Y));
         return ray.Direction.Y == 0 ? null : ray.Origin + ray.Direction * ((FixedHeight - ray.Origin.Y) / ray.Direction.Y);
+    }
+
+    private static float3 KeepInWindow(float3 place, float3 feet, Camera camera, float2 room)
+    {
+        var window = new float2(camera.PixelWidth, camera.PixelHeight);
+        var ground = camera.WorldToScreen(feet);
+        if (ground.X < 0 || ground.X > window.X || ground.Y < 0 || ground.Y > window.Y)
+            return place;
+        var point = camera.WorldToScreen(place);
+        return camera.ScreenToWorld(new(float2.Clamp(new(point.X, point.Y), room, window - room), point.Z));
     }
 }

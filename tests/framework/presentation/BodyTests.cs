@@ -211,6 +211,28 @@ public sealed unsafe class BodyTests : IDisposable
     }
 
     [Fact]
+    public void The_bar_of_a_giant_whose_head_is_above_the_window_stays_in_it()
+    {
+        var device = new RecordingDevice();
+        Pipeline.Start(device);
+        var camera = new GameObject("Camera").AddComponent<Camera>();
+        camera.Transform.Position = new(0, 0, -10);
+        _stage.AddKind(Runner,
+            new HudBloodBarWrapper { When = HudBloodShowWhen.AlwaysInWindow, Offset = new(0, 50, 0), Asset = BodyStage.AddBar(7001) });
+        var giant = _stage.Spawn(Runner);
+        _stage.Stage.Set(giant, new EntityNumber(new() { MAX_HP = 1000 }));
+        _stage.Stage.Set(giant, new EntityResources { Hp = 1000 });
+        _stage.Stage.Tick();
+        device.Forget();
+        _stage.Stage.Wind(0);
+        var bar = device.Draws.Single(draw => draw.Call.Material.Shader.Name == "Hud/Bar").Matrices[0].Translation;
+        var shown = camera.WorldToScreen(bar);
+        Assert.InRange(shown.Y, camera.PixelHeight * 0.9f, camera.PixelHeight);
+        Assert.Equal(camera.PixelWidth / 2f, shown.X, 1f);
+        Pipeline.Stop();
+    }
+
+    [Fact]
     public void A_steady_fight_of_120_makes_no_garbage()
     {
         _stage.AddKind(Runner, new BodyAppearanceWrapper { Asset = new(_stage.AddModel(1)) }, new BodyInstancingAnimatorWrapper(),
