@@ -43,6 +43,25 @@ public class PointerTests
         Assert.Equal("a.down a.up a.click", stage.Read());
     }
 
+    [Fact]
+    public void A_control_that_throws_keeps_a_touch_from_no_other()
+    {
+        using var stage = new CanvasStage();
+        var (a, b) = (stage.Add<Image>(0, 0, 100, 100).GameObject.AddComponent<Listener>(),
+            stage.Add<Image>(200, 0, 100, 100).GameObject.AddComponent<Listener>());
+        a.Name = "a";
+        b.Name = "b";
+        a.ThrowsAt = "down";
+        stage.Run();
+
+        InputQueue.PutFinger(1, new(50, 1030));
+        InputQueue.PutFinger(2, new(250, 1030));
+        stage.Run();
+
+        Assert.Equal("a.down b.down", stage.Read());
+        Assert.Single(stage.Errors);
+    }
+
     [Theory]
     [InlineData("none", "a.down a.begin a.drag a.up a.end")]
     [InlineData("drag", "a.down a.begin a.drag a.up a.end")]
@@ -235,6 +254,7 @@ public class PointerTests
     {
         public string? SwitchesOffAt { get; set; }
         public string? HidesAt { get; set; }
+        public string? ThrowsAt { get; set; }
 
         protected void Note(string what)
         {
@@ -243,6 +263,8 @@ public class PointerTests
                 UiEventSystem.Enabled = false;
             if (what == HidesAt)
                 Transform.Parent!.GameObject.SetActive(false);
+            if (what == ThrowsAt)
+                throw new InvalidOperationException(Name);
         }
 
         public void OnPointerClick(PointerEventData data) => Note("click");

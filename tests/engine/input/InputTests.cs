@@ -1,4 +1,5 @@
 using Engine.Input;
+using Engine.Machine;
 using Engine.Tests.Objects;
 using Tests.Shared;
 
@@ -110,6 +111,23 @@ public sealed class InputTests : Stage
         InputQueue.LiftFinger(72);
         InputQueue.PutFinger(74, new(40, 40));
         Assert.Equal([(0, TouchPhase.Ended), (1, TouchPhase.Began)], Frame().Select(touch => (touch.Id, touch.Phase)));
+    }
+
+    [Fact]
+    public void A_minimised_game_stands_still_and_nothing_stays_held()
+    {
+        InputQueue.PutFinger(1, new(10, 10));
+        Frame();
+        InputQueue.Minimise();
+        Assert.Equal([TouchPhase.Cancelled], Phases());
+        var time = GameTime.Time;
+        Frame();
+        Assert.Equal(time, GameTime.Time);
+
+        InputQueue.Restore();
+        Frame();
+        Frame();
+        Assert.True(GameTime.Time > time);
     }
 
     [Fact]

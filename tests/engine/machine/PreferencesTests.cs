@@ -112,6 +112,21 @@ public sealed class PreferencesTests : IDisposable
         Assert.Equal(new string('城', 100), new Preferences(FilePath).GetString("record 2999"));
     }
 
+    [Fact]
+    public void A_batch_waits_for_a_moment_that_is_whole_but_not_for_ever()
+    {
+        using var clock = new FastClock();
+        var preferences = new Preferences(FilePath) { Gather = () => false };
+        preferences.SetInt("level", 1);
+        clock.Skip(2);
+        preferences.SaveWhenDue();
+        Assert.False(File.Exists(FilePath));
+
+        clock.Skip(2);
+        preferences.SaveWhenDue();
+        Assert.True(SpinWait.SpinUntil(() => File.Exists(FilePath), 5000));
+    }
+
     /// <summary>Eight programs write two equal numbers as fast as they can and are killed at different moments.</summary>
     [Fact]
     public void A_killed_program_leaves_one_whole_state()

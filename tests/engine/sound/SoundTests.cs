@@ -224,6 +224,17 @@ public sealed class SoundTests : Stage
         }
     }
 
+    [Fact]
+    public void Music_that_turns_out_to_be_broken_is_silent_from_there_on()
+    {
+        var file = File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "../../../../content/sound/ambience/amb_title.ogg"));
+        var music = Recording.Read(file)[0].Open();
+        Assert.True(SpinWait.SpinUntil(() => music.Read(0, 300).Length > 0, 5000));
+        file.AsSpan(file.Length / 4).Clear();
+
+        Assert.Equal(new short[music.Read(0, 2_000_000).Length], music.Read(0, 2_000_000));
+    }
+
     [Theory]
     [InlineData(2534, 2604)] // amid a page
     [InlineData(3984, 8242)] // a whole page

@@ -50,6 +50,18 @@ public sealed class ProgressTests : IDisposable
         _folder.Delete(recursive: true);
     }
 
+    /// <summary>All numbers of a building differ, and each building has another of the four switches on.</summary>
+    [Fact]
+    public void A_saved_city_reads_as_it_was_written()
+    {
+        int[] switches = [18, 19, 20, 29];
+        var buildings = Array.ConvertAll(switches, on =>
+            string.Join(',', Enumerable.Range(0, 34).Select(place => !switches.Contains(place) ? 50 + place : place == on ? 1 : 0)));
+        var text = $"1700000000|True|3001,3004|{string.Join('|', buildings)}";
+        Assert.Equal(text, PlayerAll.Read(text, out var isDamaged)!.Write());
+        Assert.False(isDamaged);
+    }
+
     [Fact]
     public void Each_box_of_stars_pays_once()
     {
