@@ -1,3 +1,4 @@
+using Engine.Machine;
 using Engine.Maths;
 
 namespace Engine.Drawing;
@@ -28,8 +29,6 @@ public sealed class CameraFrame
     /// <summary>Whether the shadows of what stands still have changed since the last frame.</summary>
     public bool HasNewShadows { get; set; }
 
-    internal List<RenderPass> Passes => _passes;
-
     /// <summary>Adds a pass for this frame. It runs at its point, after those that were added before.</summary>
     public void Add(RenderPass pass)
     {
@@ -53,5 +52,62 @@ public sealed class CameraFrame
         MovingShadows = null;
         HasNewShadows = false;
         _passes.Clear();
+    }
+
+    internal enum Step { Setup, Configure, Execute, CameraCleanup, StackFinished, FrameCleanup }
+
+    /// <summary>Runs the passes from one point up to, but not including, another.</summary>
+    internal void RunPasses(InjectionPoint from, InjectionPoint to)
+    {
+        foreach (var pass in _passes)
+        {
+            if (pass.Event < from || pass.Event >= to)
+                continue;
+            Call(Step.Configure, pass);
+            Pipeline.Runner.SetTarget(pass.ColourTarget.IsNone ? ColourTarget : pass.ColourTarget, pass.DepthTarget);
+            if (pass.Clears != ClearFlags.None)
+                Pipeline.Runner.Clear(pass.Clears, pass.ClearColour);
+            Call(Step.Execute, pass);
+        }
+    }
+
+    internal void CallPasses(Step step)
+    {
+        foreach (var pass in _passes)
+            Call(step, pass);
+    }
+
+    /// <summary>Runs one step of a pass. If it throws, what it had asked for until then is carried out.</summary>
+    private void Call(Step step, RenderPass pass)
+    {
+        var commands = CommandList.Take("Pass");
+        try
+        {
+            switch (step)
+            {
+                case Step.Setup:
+                    pass.Reset();
+                    pass.OnCameraSetup(commands, this);
+                    break;
+                case Step.Configure:
+                    pass.Configure(commands, this);
+                    break;
+                case Step.Execute:
+                    pass.Execute(this);
+                    break;
+                case Step.CameraCleanup:
+                    pass.OnCameraCleanup(commands);
+                    break;
+                case Step.StackFinished:
+                    pass.OnFinishCameraStack(commands);
+                    break;
+                case Step.FrameCleanup:
+                    pass.FrameCleanup(commands);
+                    break;
+            }
+        }
+        catch (Exception exception) { ConsoleLog.Exception(exception); }
+        Submit(commands);
+        commands.Return();
     }
 }
