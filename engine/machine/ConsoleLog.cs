@@ -5,7 +5,7 @@ public enum LogLevel { Message, Warning, Error, Exception }
 /// <summary>The program's one log. It may be written from any thread.</summary>
 public static class ConsoleLog
 {
-    /// <summary>Called for every entry, on the thread that writes it. Tests and the log file listen here.</summary>
+    /// <summary>Called for every entry, on the thread that writes it.</summary>
     public static event Action<LogLevel, string>? Written;
 
     public static void Message(string text) => Write(LogLevel.Message, text);

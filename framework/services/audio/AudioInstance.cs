@@ -144,9 +144,6 @@ public class AudioInstance : IDestroyable, IReset
         _request = request;
         request.On(_ =>
         {
-            // It may have arrived after its sound was stopped, when this instance serves another one.
-            if (_request != request)
-                return;
             if (request.Exception == null && request.GetResult() is { } clip)
             {
                 Begin(clip, setting);

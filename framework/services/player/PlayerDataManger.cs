@@ -126,7 +126,10 @@ public class PlayerDataManger : ConfigurableComponent<PlayerDataMangerWrapper>, 
         SendToLog(id);
     }
 
-    /// <summary>The file that keeps this user's city.</summary>
+    /// <summary>
+    /// Where a file with nothing but this user's city belongs. The game writes none: his city stands among his other data, so that a save
+    /// holds one moment.
+    /// </summary>
     public string GetCityDataSavePath() => DataFolder.Path + "/" + EncodeFileName(uid) + "_playerAll.dat";
 
     private string Key(string key) => uid + "_" + key;

@@ -30,7 +30,6 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
 {
     private const int MostCreators = 32;
 
-    private readonly int[] _enemyCount = GC.AllocateArray<int>(1, pinned: true);
     private UnmanagedBuffer<int> _creatorIds;
     private UnmanagedBuffer<Entity> _waves;
     private EntityQuery _bodies, _targeting, _creators;
@@ -227,12 +226,9 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
 
     private int CountEnemies()
     {
-        fixed (int* count = _enemyCount)
-        {
-            *count = 0;
-            var job = new CombatOverJob { Count = count, Classifies = State.GetComponentHandle<EntityClassify>(isReadOnly: true) };
-            State.Dispatch(job, _bodies).Complete();
-            return *count;
-        }
+        var count = 0;
+        var job = new CombatOverJob { Count = &count, Classifies = State.GetComponentHandle<EntityClassify>(isReadOnly: true) };
+        State.Dispatch(job, _bodies).Complete();
+        return count;
     }
 }

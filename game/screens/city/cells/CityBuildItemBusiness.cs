@@ -35,7 +35,7 @@ public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
     {
         base.OnRefresh();
         if (data == null || GetExtra<CityBuildPanelView>() == null)
-            throw new Exception();
+            throw new InvalidOperationException("A building is only shown in the catalogue of the city.");
         var type = _types.GetData(data.Key)!;
         var level = _buildings.GetLevelData(BuildingIds.At(data.Key, 0))!;
         m_BuildIcon.Asset = type.Icon.AssetGuid();
@@ -119,7 +119,7 @@ public class CityBuildUsedItemBusiness : CityBuildUsedItemBusinessBase<ItemInfo>
     {
         base.OnRefresh();
         var items = Context!.Require<ItemDataManager>();
-        m_Icon.Asset = (items.GetItemInfo(data.Key) ?? throw new Exception()).Icon.AssetGuid();
+        m_Icon.Asset = (items.GetItemInfo(data.Key) ?? throw new KeyNotFoundException($"There is no item {data.Key}.")).Icon.AssetGuid();
         m_Num.Text = Describe(data, items);
     }
 }
