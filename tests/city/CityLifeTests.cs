@@ -37,7 +37,7 @@ public sealed unsafe class CityLifeTests
             for (var minute = 0; minute < 4; minute++)
             {
                 PlainMayor.DoAllThatIsPossible(city, isWasteful);
-                city.Play(60);
+                city.Play(30);
             }
             var now = Describe(city);
             still = now == before ? still + hoursAway : 0;

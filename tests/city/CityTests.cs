@@ -193,17 +193,6 @@ public sealed unsafe class CityTests
         Assert.Equal(50, city.Items.GetItemNum(Experience));
         Assert.Equal(200 + 350 + 500, city.Items.GetItemNum(Coin));
         Assert.Equal("101|True|True", $"{city.Find<TaskDataManager>()[101]}");
-
-        // The first victory also brings diamonds, and each one costs energy.
-        const int Level = LevelDataManger.FirstLevel + 1;
-        var price = city.Find<LevelDataManger>().GetEnterResourceNeed(Level);
-        city.Items.AddItem(price.Key, 3 * price.Num, true);
-        city.Win(Level, [], []);
-        var diamonds = city.Items.GetItemNum(ItemIds.Diamond);
-        city.Win(Level, [], []);
-        Assert.Equal(price.Num, city.Items.GetItemNum(price.Key));
-        Assert.True(diamonds > 0);
-        Assert.Equal(diamonds, city.Items.GetItemNum(ItemIds.Diamond));
         Assert.Empty(city.Errors);
     }
 

@@ -326,7 +326,8 @@ public sealed class JourneyTests : Journey
     /// <summary>What is made once, or lies in a pool for some time, comes and goes. Only a leak grows in each quarter of an hour.</summary>
     private void RunAnHour()
     {
-        const int quarter = 15 * 60 * 60;
+        // The clock goes on at each look at it, so that there are some fifteen frames in a second.
+        const int quarter = 15 * 60 * 15;
         SceneManager.Instance!.FocusScene!.FindComponent<BackgroundMusicManager>(true)!.SetSilent(true);
         Mute();
         var sizes = new long[4];
@@ -337,7 +338,7 @@ public sealed class JourneyTests : Journey
             sizes[i] = GC.GetTotalMemory(true);
         }
         var growth = sizes.Skip(1).Zip(sizes, (after, before) => after - before).Order().ToArray();
-        Assert.True(growth[1] < 150_000, $"The memory grows in each quarter: {string.Join(", ", sizes)}.");
+        Assert.True(growth[1] < 40_000, $"The memory grows in each quarter: {string.Join(", ", sizes)}.");
     }
 
     /// <summary>The title may be there before the last window of the city has gone.</summary>

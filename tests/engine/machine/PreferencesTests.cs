@@ -116,10 +116,13 @@ public sealed class PreferencesTests : IDisposable
     public void A_batch_waits_for_a_moment_that_is_whole_but_not_for_ever()
     {
         using var clock = new FastClock();
-        var preferences = new Preferences(FilePath) { Gather = () => false };
+        var asked = 0;
+        var preferences = new Preferences(FilePath) { Gather = () => asked++ < 0 };
         preferences.SetInt("level", 1);
-        clock.Skip(2);
+        clock.Skip(1.5);
         preferences.SaveWhenDue();
+        preferences.SaveWhenDue();
+        Assert.Equal(2, asked);
         Assert.False(File.Exists(FilePath));
 
         clock.Skip(2);
