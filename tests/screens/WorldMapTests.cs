@@ -88,6 +88,23 @@ public sealed class WorldMapTests : Journey
         }
     }
 
+    /// <param name="level">A level that isn't the newest one.</param>
+    /// <param name="screen">The screen of its place.</param>
+    [Theory]
+    [InlineData(First, "ChapterLevelMapPanel")]
+    [InlineData(First + 900, "Rogue")]
+    public void Whoever_is_led_to_a_level_finds_it_on_the_map(int level, string screen)
+    {
+        EnterCity();
+        Levels.UnLockLevel(Second);
+        Levels.UnLockLevel(level);
+        Levels.OpenLevelMap(level);
+        WaitFor("the place", () => Scene is { Name: "WorldMap" } && IsOpen(UIKey.GetKey(screen)!));
+        Assert.False(Levels.CombatExit);
+        Assert.True(screen == "Rogue" || Panel.CurLevelId == level);
+        Assert.Empty(Errors);
+    }
+
     [Fact]
     public void Who_changes_his_formation_comes_back_to_the_same_level()
     {

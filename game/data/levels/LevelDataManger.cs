@@ -28,7 +28,7 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
     /// <summary>Whether changes are saved. If not, updates are ignored.</summary>
     public bool IsLocal { get; set; } = true;
 
-    /// <summary>Whether the player has left a fight for the map, which then shows the fight's level.</summary>
+    /// <summary>Whether the map shows the current level when it opens, as for a player who has left its fight.</summary>
     public bool CombatExit { get; set; }
 
     /// <summary>The bosses whom the player has seen coming since the start of the game, with the levels in which they came.</summary>

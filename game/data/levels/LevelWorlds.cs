@@ -105,6 +105,17 @@ public unsafe partial class LevelDataManger
             LoadScene("City", GenerateCitySnapshot(), true);
     }
 
+    /// <summary>Changes to the map, which shows this level if the player has opened it.</summary>
+    public void OpenLevelMap(int level)
+    {
+        if (GetLevelInfo(level) is { IsUnlock: true })
+        {
+            NowChapterLevelID = level;
+            CombatExit = true;
+        }
+        OpenLevelMap();
+    }
+
     /// <summary>Changes to a scene, whose world starts with the snapshot.</summary>
     public void LoadScene(string sceneName, Snapshot snapshot, bool useLoadingPanel)
     {

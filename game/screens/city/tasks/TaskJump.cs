@@ -44,7 +44,10 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
                     tasks.AddGoto(type, card, skill);
                 ShowCard(card);
                 break;
-            case TaskType.PassGateWithId or TaskType.PassGateCount:
+            case TaskType.PassGateWithId:
+                city.Context.Require<LevelDataManger>().OpenLevelMap(first);
+                break;
+            case TaskType.PassGateCount:
                 city.Context.Require<LevelDataManger>().OpenLevelMap();
                 break;
             case TaskType.StudyTechnologyWithId or TaskType.StudyTechnologyCount:

@@ -48,9 +48,9 @@ public class MaterialFromChapterItemBusiness : MaterialFromChapterItemBusinessBa
         var level = Context!.Require<ChapterSectionLevelDBModelGen>().GetData(data)!;
         m_Name.Text = $"{level.Name} · {level.Kind}";
         m_Line.Active = Index + 1 < List.Datacontext!.Count;
-        // The way into the breach leads through the city.
-        m_GoTo.Active = !level.IsRogue && Context.Require<LevelDataManger>().HasLevelMap;
+        var levels = Context.Require<LevelDataManger>();
+        m_GoTo.Active = levels.HasLevelMap && levels.GetLevelInfo(data) is { IsUnlock: true };
     }
 
-    protected override void OnGoToClick() => Context!.Require<LevelDataManger>().OpenLevelMap();
+    protected override void OnGoToClick() => Context!.Require<LevelDataManger>().OpenLevelMap(data);
 }
