@@ -162,6 +162,9 @@ public sealed unsafe class MarkTests
         fight.PlayCard(card, Bend);
         var tower = fight.Units.Single(unit => unit.Kind == card);
         var range = fight.Get<EntityNumberOrigin>(tower.Entity).Value.Range;
+        // The line around the held card shows it, too.
+        var row = fight.World.Require<CardDataManager>().GetCardNumber(card, 1)!;
+        Assert.Equal(1.15f * range, fight.World.GetEcsSystem<CombatMapMainSystem>()!.GetRange(row), 1e-3f);
         var target = fight.Spawn(Ram, tower.Place + new float3(1.12f * range, 0, 0));
         fight.PlayUntil(() =>
         {

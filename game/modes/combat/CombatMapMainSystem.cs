@@ -95,6 +95,10 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
         EntitiesConfigs.Spawn(batch, kind => _creatorIds.Add(kind));
     }
 
+    /// <summary>The range that a unit of the player will have, with what its card has won in the breach.</summary>
+    public float GetRange(CardNumberEntityGen numbers) =>
+        _rogue?.AddBuffs(UnitNumberIds.UnitOf(numbers.Id), numbers.Range) ?? numbers.Range;
+
     protected override void OnCreate()
     {
         Configs = World.FindComponent<CombatMapMain>(true) ?? throw new InvalidOperationException("The level's map has no settings.");

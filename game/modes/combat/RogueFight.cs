@@ -1,4 +1,6 @@
 using Engine.Entities;
+using Framework.Assets;
+using Framework.Combat;
 using Framework.World;
 using Game.Data;
 
@@ -44,6 +46,17 @@ internal sealed unsafe class RogueFight
             if (!unit->NeedDispose && _run[unit->Id] is { } card && _units.Add(unit->Instance))
                 GiveBuffs(unit, card);
         }
+    }
+
+    /// <summary>The range that a card's unit will have with the card's buffs.</summary>
+    public float AddBuffs(int card, float range)
+    {
+        if (_run[card] is not { } bearer)
+            return range;
+        var gains = from buff in _run.GetBuffs(bearer)
+                    from attachment in ConfigsManager.Instance.Read<EntityData>(buff.Id)?.Read<AccessoryAttachmentWrapper>()?.data ?? []
+                    select attachment is AccessoryNumberAttachmentWrapper { data: { Property: EntityNumberTypes.Range } gain } ? gain.Value - 1 : 0;
+        return range * (1 + gains.Sum());
     }
 
     /// <summary>Saves what the run carries over into its next level.</summary>
