@@ -135,9 +135,14 @@ public class DrawingSynthesisNeedsItemBusiness : DrawingSynthesisNeedsItemBusine
         base.OnRefresh();
         if (data == ItemInfo.Null)
             throw new Exception("DrawingSynthesisNeedsItemBusiness接收到了空的item数据");
-        m_NeedIcon.Asset = Context!.Require<ItemDataManager>().GetItemInfo(data.Key)!.Icon.AssetGuid();
+        var item = Context!.Require<ItemDataManager>().GetItemInfo(data.Key)!;
+        m_NeedIcon.Asset = item.Icon.AssetGuid();
+        // All drawings have the same picture.
+        m_NeedFrame.Asset = WonItem.FindFrame(Context!, item);
         Draw();
     }
+
+    protected override void OnMaskClick() => CommonIntroducePanelView.ShowItem(Context!, m_Mask, data.Key);
 
     protected override void OnEnd()
     {
