@@ -121,7 +121,7 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
         /// <summary>The others pass unseen, which is ten times faster.</summary>
         private const int DrawnFrames = 3;
 
-        private static readonly (int Width, int Height)[] Windows = [(1280, 720), (960, 720), (1560, 720)];
+        private static readonly (int Width, int Height)[] Windows = [(1280, 720), (960, 720), (1152, 720), (1560, 720)];
 
         private readonly DirectoryInfo _data = Directory.CreateTempSubdirectory("gallery-");
 
@@ -180,15 +180,16 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
             return cut;
         }
 
+        /// <summary>Finds all labels with their keys, or their names where the text is always the same.</summary>
         private static IEnumerable<(string Key, Label Label)> FindLabels()
         {
             var views = new List<UiViewComponent>();
             UiRoot.Instance!.GameObject.GetComponentsInChildren(views, includeInactive: true);
-            return from view in views
-                   from element in view.elements.elements
-                   let label = element.Element as Label
-                   where label != null
-                   select (element.Key, label);
+            var keys = views.SelectMany(view => view.elements.elements).Where(element => element.Element is Label)
+                .ToLookup(element => element.Element, element => element.Key);
+            var labels = new List<Label>();
+            UiRoot.Instance.GameObject.GetComponentsInChildren(labels, includeInactive: true);
+            return labels.ConvertAll(label => (keys[label].FirstOrDefault() ?? label.GameObject.Name, label));
         }
 
         private static bool IsCut(Label label, string text)
