@@ -13,7 +13,7 @@ public enum HudBloodShowWhen
     NotFull,
     /// <summary>The bar is shown at a fixed position on the screen.</summary>
     AlwaysFixedOnScreen,
-    /// <summary>The bar stays in the window as long as its body stands there, even if the body is so tall that its head doesn't fit.</summary>
+    /// <summary>The bar stays in the window as long as its body stands there, even if the body is too tall for it.</summary>
     AlwaysInWindow,
 }
 
@@ -125,7 +125,8 @@ public class HudBloodGroup(HudBlood blood)
                 continue;
             ref var values = ref bar.Body.Native.Values;
             values.Y = FollowLife(values.X, values.Y, delta);
-            if (values.Y < Empty || (bar.When == HudBloodShowWhen.NotFull && values.X > Full) || FindPlace(bar, camera, hudScale) is not { } place)
+            if (values.Y < Empty || (bar.When == HudBloodShowWhen.NotFull && values.X > Full)
+                || FindPlace(bar, camera, hudScale) is not { } place)
                 continue;
             lstMatrix.Add(float4x4.Transformation(place, Quaternion.Identity, float3.One));
             lstValues.Add(values);

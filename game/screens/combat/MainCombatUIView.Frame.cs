@@ -111,7 +111,8 @@ public unsafe partial class MainCombatUIView : ILateUpdate
                 Announce(entry, level);
             if (Wiki.IsWikiUnlock(monster.WikiId))
                 continue;
-            _newMonsterInfos.Add(monster);
+            // The notice stands beside the first icon.
+            _newMonsterInfos.Insert(0, monster);
             m_NewMonsterList.Datacontext = _newMonsterInfos;
             Wiki.UnlockMonsterByMonsterID(monster.Id);
             m_NewMonsterNotice.Active = !entry.IsBoss;
