@@ -1,5 +1,4 @@
 using Framework.Base;
-using Framework.Ui;
 using Game.Data;
 
 namespace Game.Screens;
