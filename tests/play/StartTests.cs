@@ -126,6 +126,15 @@ public sealed class StartTests : IDisposable
         await SeeWhy(game, "缺少中文字体，请安装 Noto Sans CJK SC（fonts-noto-cjk）。");
     }
 
+    /// <summary>The right end of the button lies there only if nothing is cut off.</summary>
+    [Fact]
+    public async Task On_a_small_display_the_whole_window_is_seen()
+    {
+        using var display = new VirtualDisplay(1024, 576);
+        using var game = new Game(display, _data.FullName);
+        await game.See("whole start button", screen => IsNear(screen[196, 264], Amber));
+    }
+
     [Fact]
     public async Task A_second_start_leaves_the_players_data_to_the_first()
     {
