@@ -1,3 +1,4 @@
+using System.Text.Json;
 using Engine.Drawing;
 using Engine.Objects;
 using Framework.Rendering;
@@ -7,6 +8,11 @@ namespace Gallery.Tests.Places;
 /// <summary>The places of the game as the player sees them, with all that makes their light.</summary>
 public sealed class PlaceTests : IDisposable
 {
+    /// <summary>The part of the window that the cards cover, from its lower left corner.</summary>
+    private const float CardsWidth = 0.356f, CardsHeight = 0.22f;
+
+    private const float TileSize = 2;
+
     private readonly ShadowMapRendererFeature _shadows = new();
     private Gallery _gallery = null!;
     private Scene? _scene;
@@ -36,11 +42,16 @@ public sealed class PlaceTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Levels))]
-    public void Levels_are_drawn_in_few_goes(string level)
+    public void Levels_are_drawn_in_few_goes_and_their_ways_pass_the_cards(string level)
     {
         Show(level, 640, 360);
-        _gallery.ShouldLookLike(level);
         Assert.InRange(Gallery.Device.Draws.Count(draw => draw.Call.Mesh != Mesh.Quad), 1, 8);
+        Assert.DoesNotContain(FindWay(level), corner =>
+        {
+            var seen = Camera.Main!.WorldToScreen(corner);
+            return seen.X < 640 * CardsWidth && seen.Y < 360 * CardsHeight;
+        });
+        _gallery.ShouldLookLike(level);
     }
 
     /// <summary>Shadows reach to the edges, and the haze is as in the first view.</summary>
@@ -60,6 +71,26 @@ public sealed class PlaceTests : IDisposable
             Scenes.Unload(_scene);
         Pipeline.Remove(_shadows);
         _gallery.Dispose();
+    }
+
+    /// <summary>The corners of all tiles on which enemies walk.</summary>
+    private static List<float3> FindWay(string level)
+    {
+        using var place = JsonDocument.Parse(File.ReadAllText(Path.Combine(Shelf.Folder("places"), level + ".place")));
+        var rows = place.RootElement.GetProperty("ground")[0].GetProperty("Tiles").EnumerateArray().Select(row => row.GetString()!).ToList();
+        var corners = new List<float3>();
+        for (var row = 0; row < rows.Count; row++)
+        {
+            for (var column = 0; column < rows[row].Length; column++)
+            {
+                if (rows[row][column] != '=')
+                    continue;
+                var corner = new float3(column - rows[row].Length / 2f, 0, rows.Count / 2f - row) * TileSize;
+                corners.AddRange([corner, corner + new float3(TileSize, 0, 0), corner - new float3(0, 0, TileSize),
+                    corner + new float3(TileSize, 0, -TileSize)]);
+            }
+        }
+        return corners;
     }
 
     private void Show(string place, int width, int height, int frames = 1)
