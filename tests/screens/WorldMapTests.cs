@@ -199,6 +199,7 @@ public sealed class WorldMapTests : Journey
         Assert.False(IsOpen(UIDefines.ChapterLevelMapPanel));
         TapPlace(Quarry);
         WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
+        Assert.Contains("1-6", ElementOf(UIDefines.CombatTipInfoPanel, "Tip").GetComponent<Label>()!.Text, StringComparison.Ordinal);
         Assert.False(IsOpen(UIDefines.ChapterLevelMapPanel));
         TapPlace(Harbour);
         WaitFor("the levels", () => IsOpen(UIDefines.ChapterLevelMapPanel));

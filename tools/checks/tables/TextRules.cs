@@ -19,7 +19,7 @@ internal static partial class TextRules
     private static readonly int[] TipsWithArgument =
     [
         TipIds.CardLevelTooLow, TipIds.InstituteTooLow, TipIds.StudyBefore, TipIds.BuildingMissing,
-        TipIds.GoodsCostMissing, TipIds.DifficultyLocked, TipIds.LevelBefore, TipIds.MayorRisen, TipIds.Found,
+        TipIds.GoodsCostMissing, TipIds.DifficultyLocked, TipIds.SectionLocked, TipIds.LevelBefore, TipIds.MayorRisen, TipIds.Found,
     ];
 
     /// <summary>The height of the letters, the width of a line and the number of lines that the screens have for a column.</summary>

@@ -173,7 +173,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
             if (difficulty > LevelDifficulty.Easy)
                 _tips.ShowTip(TipIds.DifficultyLocked, [ChapterSectionLevelEntityGen.GetDifficulty((int)difficulty - 1)]);
             else
-                _tips.ShowTip(TipIds.SectionLocked);
+                _tips.ShowTip(TipIds.LevelLocked);
             return;
         }
         CurDifficulty = difficulty;

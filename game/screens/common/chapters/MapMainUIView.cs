@@ -235,7 +235,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
         if (!_openSections.Contains(section.Id))
         {
             Sounds?.PlayAudio(LockedSound);
-            Context.Require<CommonTipManger>().ShowTip(TipIds.SectionLocked);
+            Context.Require<CommonTipManger>().ShowTip(TipIds.SectionLocked, [NameLevelBefore(section.Id)]);
             return;
         }
         Sounds?.PlayAudio(OpenedSound);
@@ -244,6 +244,13 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
         OpenLevels(section);
         if (nodes.TryGet(BaseCar, out var car, EntityRequireLevel.NotDispose))
             _world.Values->Accessor.Get<Translation>(car, safety: true)->Value = section.MapPos;
+    }
+
+    /// <summary>The name of the level that opens a place.</summary>
+    private string NameLevelBefore(int section)
+    {
+        var first = _levels.SelectChapterSectionLevel(section, null)[(int)LevelDifficulty.Easy][0];
+        return Context.Require<ChapterSectionLevelDBModelGen>().GetFrontLevel(first.Key)?.Name ?? "";
     }
 
     private int SectionOf(EntityNode* node) => _world!.Values->Accessor.Get<EntityCount>(node, safety: true)->Value;
