@@ -43,11 +43,11 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         Touch(Part(_screen, "MainBuildTest"));
         var catalogue = _city.Opened<CityBuildPanelView>(UIDefines.CityBuildPanel);
         _city.Play(0.5f);
-        Assert.Equal("建筑尚未解锁", Choose(10010));
+        Assert.Equal("先在研发中心研究“第二座轧钢厂”", Choose(10010));
 
         Touch(Part(Cells(catalogue, "CityBuildTypeTab")[1], "Mask"));
         Assert.Equal(CityBuildType.Function, catalogue.CurType);
-        Assert.Equal("完成新的研究后可以继续建造", Choose((int)BuildTypeId.WorkerHouse));
+        Assert.Equal("研究“重新点灯”后可以继续建造", Choose((int)BuildTypeId.WorkerHouse));
         Assert.Equal("已达到建造数量上限", Choose((int)BuildTypeId.Headquarters));
         Give(150, 150, 199);
         Assert.Equal("资源不足", Choose(Institute));

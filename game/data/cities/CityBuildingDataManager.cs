@@ -155,10 +155,10 @@ public class CityBuildingDataManager
     public Outcome CheckLimit(int key)
     {
         if (this[key] is not { Unlock: true } info)
-            return Outcome.Refuse(TipIds.BuildingLocked);
+            return Outcome.Refuse(TipIds.BuildingLocked, NameNextStudy(key));
         if (info.BuildMaxNumOver)
             return Outcome.Refuse(TipIds.MostBuildings);
-        return info.BuildCurNumOver ? Outcome.Refuse(TipIds.BuildingLimit) : Outcome.Done();
+        return info.BuildCurNumOver ? Outcome.Refuse(TipIds.BuildingLimit, NameNextStudy(key)) : Outcome.Done();
     }
 
     /// <summary>Whether any building can be built now.</summary>
@@ -235,6 +235,14 @@ public class CityBuildingDataManager
     {
         item = ItemInfo.Null;
         _debris.GetData(Math.Max(index, 1))?.GetExpandAward(out item);
+    }
+
+    /// <summary>The name of the next study that allows another building of a type.</summary>
+    private string NameNextStudy(int type)
+    {
+        var studied = Context.Require<TechnologyDataManager>();
+        return Context.Require<TechnologyTreeDBModelGen>().Values
+            .Find(study => study.NewHouseId == type && !studied.GetTechnologyPassInfo(study.Id))?.Name ?? "";
     }
 
     private CityBuildBaseInfoEntityGen Type(int key) =>

@@ -19,6 +19,7 @@ internal static partial class TextRules
     private static readonly int[] TipsWithArgument =
     [
         TipIds.CardLevelTooLow, TipIds.InstituteTooLow, TipIds.StudyBefore, TipIds.BuildingMissing,
+        TipIds.BuildingLocked, TipIds.BuildingLimit,
         TipIds.GoodsCostMissing, TipIds.DifficultyLocked, TipIds.SectionLocked, TipIds.LevelBefore, TipIds.MayorRisen, TipIds.Found,
     ];
 
