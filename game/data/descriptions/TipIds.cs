@@ -14,6 +14,12 @@ public static class TipIds
     /// <summary>A level is locked until another one is won.</summary>
     public const int LevelBefore = 1003;
 
+    /// <summary>A tower was to stand where there is no room for it.</summary>
+    public const int TowerPlace = 1004;
+
+    /// <summary>A hero was to stand beside the way.</summary>
+    public const int HeroPlace = 1005;
+
     /// <summary>A building costs more than the player has.</summary>
     public const int MaterialsMissing = 2000;
 

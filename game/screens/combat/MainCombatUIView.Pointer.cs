@@ -98,6 +98,8 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         // The notice has a sound of its own.
         if (result == CardPlay.TooLittleEnergy)
             ShowTip(TipIds.TooLittleBuildEnergy);
+        else if (result == CardPlay.NoRoom && !isPutBack)
+            ShowTip(IsHero(_curIndex) ? TipIds.HeroPlace : TipIds.TowerPlace);
         else
             AudioManager.Instance?.PlayUIByEvent(sound, 1);
         if (result != CardPlay.Played)
@@ -345,6 +347,9 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         CombatConsole!.SelectProp(slot);
         AudioManager.Instance?.PlayUIByEvent(SoundEvents.CardTaken, 1);
     }
+
+    private bool IsHero(int slot) =>
+        m_System!.Hand!.Slots[slot] is { } card && Context.Require<CardDataManager>().GetHomeHeroId(CardPartIds.CardOf(card.Id)) > 0;
 
     /// <summary>Shows the skill that the unit gets when the held card is played.</summary>
     private void ShowPropSkill()

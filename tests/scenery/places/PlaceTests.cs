@@ -77,7 +77,8 @@ public sealed class PlaceTests : IDisposable
     private static List<float3> FindWay(string level)
     {
         using var place = JsonDocument.Parse(File.ReadAllText(Path.Combine(Shelf.Folder("places"), level + ".place")));
-        var rows = place.RootElement.GetProperty("ground")[0].GetProperty("Tiles").EnumerateArray().Select(row => row.GetString()!).ToList();
+        var tiles = place.RootElement.GetProperty("ground")[0].GetProperty("Tiles");
+        var rows = tiles.EnumerateArray().Select(row => row.GetString()!).ToList();
         var corners = new List<float3>();
         for (var row = 0; row < rows.Count; row++)
         {
