@@ -19,6 +19,7 @@ var problems = Packer.Pack(args[0], args[1], args[2], complete: args.Contains("-
 Console.SetError(console);
 if (problems.Count == 0)
     Console.Error.Write(log);
+// What content may name, for its authors.
 var list = Path.Combine(AppContext.BaseDirectory, "../../../types.md");
 if (File.GetLastWriteTimeUtc(list) < TypeList.Sources.Max(File.GetLastWriteTimeUtc))
     File.WriteAllLines(list, TypeList.Write());
