@@ -177,7 +177,8 @@ public sealed class PointerTests : IDisposable
             _fight.Touch(_fight.Slot(0), _fight.At(Way), place);
             _fight.Play(0.2f);
         }
-        Assert.Equal("drag_start drop drag_start drag_start drop", string.Join(' ', heard.Where(sound => sound is "drag_start" or "drop")));
+        Assert.Equal("drag_start drop drag_start drag_start drop",
+            string.Join(' ', heard.Where(sound => sound is "drag_start" or "drop")));
         // The notice about the place is heard.
         Assert.Contains(SoundEvents.Refused, heard);
     }
