@@ -55,7 +55,8 @@ internal sealed class LocalAsset(LocalCatalog catalog, ContentEntry entry, strin
             need.Hold(priority);
         }
         _isHolding = false;
-        var (prepared, life) = (_prepared = new(), _life);
+        var prepared = _prepared = new();
+        var life = _life;
         catalog.Queue(() =>
         {
             try { prepared.SetResult(Prepare()); }

@@ -146,7 +146,8 @@ internal sealed class CommandRunner(IDrawingDevice device)
     {
         if (_seen.Length < cells.Length)
             _seen = new SubMesh[cells.Length];
-        var (planes, count) = (new Frustum(_view.Projection * _view.View), 0);
+        var planes = new Frustum(_view.Projection * _view.View);
+        var count = 0;
         foreach (ref readonly var cell in cells)
         {
             if (!planes.Sees((cell.Min, cell.Max), toWorld, out _) || Ground?.Shows(cell, toWorld) == true)

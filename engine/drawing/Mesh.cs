@@ -139,7 +139,8 @@ public sealed class Mesh : EngineObject
             throw new InvalidOperationException($"The mesh '{Name}' has parts of its own.");
         var places = _positions.Values;
         var indices = Indices.IsEmpty ? [.. Enumerable.Range(0, VertexCount)] : Indices.ToArray();
-        var (cellOf, known) = (new int[indices.Length / 3], new Dictionary<(int Z, int X), int>());
+        var cellOf = new int[indices.Length / 3];
+        var known = new Dictionary<(int Z, int X), int>();
         for (var i = 0; i < cellOf.Length; i++)
         {
             var place = places[indices[i * 3]] / size;
@@ -237,7 +238,8 @@ public sealed class Mesh : EngineObject
         var isKnown = new bool[count];
         for (var i = 0; i < VertexCount; i++)
         {
-            var (part, place) = (Mathematics.ToInt(Uv2[i].Y + 0.5f), Positions[i]);
+            var part = Mathematics.ToInt(Uv2[i].Y + 0.5f);
+            var place = Positions[i];
             parts[part] = isKnown[part] ? (float3.Min(parts[part].Min, place), float3.Max(parts[part].Max, place)) : (place, place);
             isKnown[part] = true;
         }

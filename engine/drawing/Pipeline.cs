@@ -122,7 +122,9 @@ public static class Pipeline
     private static void Render()
     {
         _start = Stopwatch.GetTimestamp();
-        var (device, world, cover) = (_device!, _world!, _cover!);
+        var device = _device!;
+        var world = _world!;
+        var cover = _cover!;
         var (width, height) = device.WindowSize;
         Display.Resize(width, height);
         if (Display.IsVisible)

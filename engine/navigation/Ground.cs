@@ -174,7 +174,8 @@ internal sealed class Ground
     /// <summary>Adds what a hole leaves of this piece: the piece itself where they don't overlap.</summary>
     public void Subtract(Hole hole, float agentRadius, List<Ground> into)
     {
-        var (rest, before) = (Corners, into.Count);
+        var rest = Corners;
+        var before = into.Count;
         foreach (var (normal, distance) in hole.Sides)
         {
             var (outside, inside) = Split(rest, normal, distance + agentRadius);

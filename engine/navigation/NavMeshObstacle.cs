@@ -63,7 +63,8 @@ public sealed class NavMeshObstacle : Behaviour
 
     private Hole MakeHole()
     {
-        var (half, corners) = (Size / 2, new List<float3>());
+        var half = Size / 2;
+        var corners = new List<float3>();
         var count = Shape == NavMeshObstacleShape.Box ? 4 : CornersOfCapsule;
         // The polygon goes round the capsule, not through it.
         var radius = Shape == NavMeshObstacleShape.Box ? MathF.Sqrt(2) : 1 / Mathematics.Cos(MathF.PI / CornersOfCapsule);

@@ -40,7 +40,8 @@ internal sealed class SiblingList : IReadOnlyList<GameObject>
 
     public void Move(Transform item, int to)
     {
-        var (slot, last) = (item.SiblingSlot, _first + to);
+        var slot = item.SiblingSlot;
+        var last = _first + to;
         for (var step = Math.Sign(last - slot); slot != last; slot += step)
             Put(_slots[slot + step], slot);
         Put(item, last);

@@ -74,7 +74,8 @@ public sealed class AudioSource : Behaviour
     {
         if (Lifetime.IsMissing(Clip) || !IsActiveAndEnabled)
             return;
-        var (now, rule) = (GameTime.Clock.Seconds, Group?.RuleFor(Clip) ?? SoundRule.Usual);
+        var now = GameTime.Clock.Seconds;
+        var rule = Group?.RuleFor(Clip) ?? SoundRule.Usual;
         if (!Loop && now - Clip.LastStart < rule.Interval)
             return;
         Stop();

@@ -191,7 +191,8 @@ internal sealed class EffectPainter
         if (playing.Target is not { } target || age < 0 || life >= 1 || layer.Lasts && playing.Age > playing.Stopped)
             return;
         var light = ColourAt(layer, life, playing.Tint) * (layer.Light * At(layer.Fade, life));
-        var (from, scale) = (playing.Place, playing.Scale);
+        var from = playing.Place;
+        var scale = playing.Scale;
         var width = layer.Width * At(layer.Grow, life) * scale;
         var pieces = layer.Show == EffectShape.Beam
             ? 1
@@ -221,7 +222,8 @@ internal sealed class EffectPainter
             ((Span<float4>)track)[..^1].CopyTo(((Span<float4>)track)[1..]);
         track[0] = new(playing.Place, playing.Age);
 
-        var (age, light) = (playing.Age, ColourAt(layer, 0, playing.Tint) * layer.Light);
+        var age = playing.Age;
+        var light = ColourAt(layer, 0, playing.Tint) * layer.Light;
         for (var i = 1; i < EffectTrack.Length; i++)
         {
             var (near, far) = (Left(track[i - 1]), Left(track[i]));

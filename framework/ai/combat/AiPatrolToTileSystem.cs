@@ -282,7 +282,8 @@ public sealed unsafe class AiPatrolToTileSystem : CombatSystem
             ref AiTilePatrolComponent patrol, Span<TilePatrolPathIndex> way, int2 start, int instance, ref XorShift random)
         {
             patrol.Period.Reset();
-            var (frame, mask) = (_world->Time.Frame, patrol.Period.PeriodTileLayerMask);
+            var frame = _world->Time.Frame;
+            var mask = patrol.Period.PeriodTileLayerMask;
             var free = new UnmanagedList<int2>(Map.Count, AllocatorKind.Temporary);
             for (var y = 0; y < Map.Cells.y; y++)
             {

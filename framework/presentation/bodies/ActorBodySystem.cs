@@ -83,7 +83,8 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
         _living.ScheduleBatches(new BodyTransformJob(State) { Progress = World.Interpolate }, State.Dependency).Complete();
         while (_creating.Fetch(out var index))
             Require(index);
-        var (delta, gone) = (World.Delta, 0);
+        var delta = World.Delta;
+        var gone = 0;
         for (var i = _bodies.Count - 1; i >= 0; i--)
         {
             var body = _bodies[i];

@@ -226,7 +226,8 @@ public sealed class SkinningAnimatorRuntime
 
     private void Sample(SkinningAnimatorStateRuntime state, float part)
     {
-        var (clip, time) = (state.Clip, state.Ease(part));
+        var clip = state.Clip;
+        var time = state.Ease(part);
         Frame = clip.Index + Mathematics.ToInt(Mathematics.Min(AlmostEnd, time) * clip.Count);
         // The last frame of a loop leads back to its first one. Other clips end with their last frame.
         var moment = time * (clip.Loops ? clip.Count : clip.Count - 1);

@@ -162,7 +162,8 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
         digits = digits[..count];
         if (format.Length == 0)
             format = "{0}";
-        var (length, isInside) = (0, false);
+        var length = 0;
+        var isInside = false;
         foreach (var letter in format)
         {
             if (letter == '{' && !isInside)
@@ -272,7 +273,8 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
     /// <summary>Removes the texts whose time has ended.</summary>
     private void Expire()
     {
-        var (now, over) = (GameTime.SinceSceneLoad, 0);
+        var now = GameTime.SinceSceneLoad;
+        var over = 0;
         while (over < Count && now - _font_anima_birth_duration_array[over].Z >= _font_anima_birth_duration_array[over].W)
             over++;
         if (over == 0)

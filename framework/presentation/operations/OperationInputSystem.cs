@@ -162,7 +162,8 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
             return;
         }
         Locate(master);
-        var (result, state) = (false, IndicatorState.Error);
+        var result = false;
+        var state = IndicatorState.Error;
         var (position, rotation) = (_request->RayHit, _request->MasterRotation);
         switch (_request->Operation.Type)
         {

@@ -40,7 +40,8 @@ public sealed class ModelCamera : Behaviour, ICameraDrawnHandler
     public void OnCameraDrawn(CameraFrame frame)
     {
         var stage = Transform.Parent!;
-        var (sun, ground) = (Light.Sun, stage.Position.Y);
+        var sun = Light.Sun;
+        var ground = stage.Position.Y;
         // Along the sun's rays down to the ground.
         var (x, z) = (-sun.X / sun.Y, -sun.Z / sun.Y);
         var flatten = new float4x4(new(1, 0, 0, 0), new(x, 0, z, 0), new(0, 0, 1, 0), new(-ground * x, ground, -ground * z, 1));
