@@ -16,7 +16,8 @@ namespace Game.Tests;
 /// <summary>What content names for fights arrives at the player.</summary>
 public sealed unsafe class ShownTests
 {
-    private const int Bastion = 3800, Runner = 3001, Spitter = 3007, FirstMark = 95001, LastMark = 95018, LastStar = 2;
+    private const int Bastion = 3800, Runner = 3001, Spitter = 3007, Canister = 3009, Crane = 3102;
+    private const int FirstMark = 95001, LastMark = 95018, LastStar = 2;
 
     private static readonly int[] Cards = [.. Enumerable.Range(2001, 16)];
     private static readonly int[] Enemies = [.. Enumerable.Range(Runner, 12), 3101, 3102, 3103];
@@ -52,6 +53,7 @@ public sealed unsafe class ShownTests
         var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
         // Among the towers nobody comes to shoot.
         fight.Spawn(Spitter, bastion.Place + new float3(0, 0, 6));
+        fight.Spawn(Crane, bastion.Place + new float3(6, 0, 0));
         fight.Spawn(Runner, bastion.Place - new float3(4, 0, 0));
         for (var mark = FirstMark; mark <= LastMark; mark++)
             Give(mark, units[0].Entity);
@@ -66,7 +68,8 @@ public sealed unsafe class ShownTests
             }
             Play(9);
         }
-        // Each falls by a blow, which some survive for a moment.
+        // Each falls by a blow, which some survive for a moment: a burst reaches the one with the marks.
+        fight.Spawn(Canister, units[0].Place + new float3(1, 0, 1));
         foreach (var unit in fight.Units.Where(unit => unit.Camp == EntityCamp.CampA))
             fight.SetHp(unit, unit.Kind == Bastion ? unit.Hp / 4 : 1);
         Play(3, isHealing: false);
