@@ -187,6 +187,20 @@ public sealed class WorldMapTests : Journey
         Assert.Empty(Errors);
     }
 
+    /// <summary>Nothing in sight shows such a box.</summary>
+    [Fact]
+    public void The_map_tells_of_a_box_that_waits_in_the_place_before()
+    {
+        EnterCity();
+        for (var level = First; level < First + 6; level++)
+            Levels.PassLevel(level, [true, true, true]);
+        Levels.OpenLevelMap();
+        WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
+        Assert.Equal(First + 6, Panel.CurLevelId);
+        Assert.Contains("旧港", ElementOf(UIDefines.CombatTipInfoPanel, "Tip").GetComponent<Label>()!.Text, StringComparison.Ordinal);
+        Assert.Empty(Errors);
+    }
+
     [Fact]
     public void A_place_on_the_map_opens_its_levels_once_one_of_them_is_open()
     {

@@ -86,4 +86,7 @@ public static class TipIds
 
     public const int DifficultyLocked = 9000;
     public const int SectionLocked = 9001;
+
+    /// <summary>A box for stars waits in another place or difficulty.</summary>
+    public const int BoxEarned = 9002;
 }

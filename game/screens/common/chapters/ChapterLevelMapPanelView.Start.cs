@@ -1,4 +1,5 @@
 using Framework.Ui;
+using Game.Data;
 
 namespace Game.Screens;
 
@@ -66,5 +67,22 @@ public partial class ChapterLevelMapPanelView
         m_StarAwardsList.Datacontext = !isEarned && !m_AwardGetOver.Active && next.x > 0
             ? _awards.GetAwardItemList(next.y, isFirstTime: false)
             : [];
+        m_NextStarBox.Text = string.Format(m_NextStarBox.Format, next.x);
+    }
+
+    /// <summary>Tells of an earned box of another place or difficulty: whoever goes on from there never sees its dot.</summary>
+    private void TellOfBox()
+    {
+        foreach (var section in Context.Require<ChapterSectionDBModelGen>().Values)
+        {
+            foreach (var (difficulty, levels) in _levels.SelectChapterSectionLevel(section.Id, null))
+            {
+                var isShown = section.Id == _section.Id && difficulty == (int)CurDifficulty;
+                if (isShown || _boxes.GetAward(section.Id, levels.Sum(level => level.Stars), difficulty).x <= 0)
+                    continue;
+                _tips.ShowTip(TipIds.BoxEarned, [section.Name, ChapterSectionLevelEntityGen.GetDifficulty(difficulty)]);
+                return;
+            }
+        }
     }
 }

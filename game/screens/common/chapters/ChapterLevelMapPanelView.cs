@@ -46,6 +46,9 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
     /// <summary>Whether another scene is already loading. Further taps don't count.</summary>
     private bool _isLeaving;
 
+    /// <summary>Whether the player has been told of boxes that aren't in sight, which waits until he sees the screen.</summary>
+    private bool _hasToldOfBox;
+
     /// <summary>The selected level; 0 if there is none.</summary>
     public int CurLevelId { get; private set; }
 
@@ -77,7 +80,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         _monsters = Context.Require<MonsterBaseInfoDBModelGen>();
         _rows = Context.Require<ChapterSectionLevelDBModelGen>();
         _worldMap = FindWorldMap();
-        _isLeaving = false;
+        _isLeaving = _hasToldOfBox = false;
         CurLevelId = 0;
 
         m_ChapterSectionList.Extra = m_EnemiesList.Extra = m_AwardList.Extra = this;
@@ -115,8 +118,17 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         base.OnEnd();
     }
 
-    /// <summary>Scales the picture so that it fills the window. It is never smaller than its original size.</summary>
     public void Update()
+    {
+        FillWindow();
+        if (_hasToldOfBox || UIHelper.IsShow(Context, UIDefines.CombatLoading))
+            return;
+        _hasToldOfBox = true;
+        TellOfBox();
+    }
+
+    /// <summary>Scales the picture so that it fills the window. It is never smaller than its original size.</summary>
+    private void FillWindow()
     {
         var window = ((RectTransform)_picture.Parent!).Rect.Size;
         var size = _picture.Rect.Size;
