@@ -1,3 +1,4 @@
+using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
@@ -53,6 +54,22 @@ public sealed unsafe class CityStudyTests : IDisposable
         City.WaitForScreen(UIDefines.UnlockTechnologyTip);
         Assert.Equal(Printing, _city.Opened<UnlockTechnologyTipView>(UIDefines.UnlockTechnologyTip).Parameter);
         Assert.Equal(steel - 300, _city.Items.GetItemNum(Steel));
+        Assert.Empty(_city.Errors);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_study_that_ends_out_of_sight_is_told_of(bool isSeen)
+    {
+        Assert.True(_city.Study(First));
+        if (!isSeen)
+            CameraManager.Instance!.MoveView(new(-5000, 0), rangeLimit: false);
+        _city.PlayUntil(() => Technologies[First]!.IsStudied, 60);
+        City.Wait(10);
+        Assert.Equal(!isSeen, City.Shows(UIDefines.CombatTipInfoPanel));
+        if (!isSeen)
+            Assert.Contains("重新点灯", _city.TakeTip(), StringComparison.Ordinal);
         Assert.Empty(_city.Errors);
     }
 

@@ -72,6 +72,9 @@ public static class TipIds
 
     public const int StudyCostMissing = 4004;
 
+    /// <summary>A study is finished, and its building out of sight.</summary>
+    public const int StudyDone = 4005;
+
     /// <summary>The building in which a task is done doesn't exist yet.</summary>
     public const int BuildingMissing = 5000;
 

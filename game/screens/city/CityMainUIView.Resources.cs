@@ -7,6 +7,9 @@ namespace Game.Screens;
 // The readouts of the player's items, name and level.
 public partial class CityMainUIView
 {
+    /// <summary>The last study of which the player was told; 0 before the first.</summary>
+    private int _toldStudy;
+
     private void BeginReadouts()
     {
         _itemDataManager.AddChangedListen(ResourcesUpdate);
@@ -103,6 +106,15 @@ public partial class CityMainUIView
         _playerCityDataManager.KnownLevel = level;
         AudioManager.Instance?.PlayUIByEvent(SoundEvents.LevelUp, 1);
         _commonTipManger.ShowTip(TipIds.MayorRisen, [level, _itemDataManager.Describe(_playerLevelManager.GetRewards(known, level))]);
+    }
+
+    /// <summary>Tells once of a finished study, unless another notice is being read.</summary>
+    public void TellOfStudy(int technology)
+    {
+        if (technology == _toldStudy || UIHelper.IsShow(Context, UIDefines.CombatLoading) || UIHelper.IsShow(Context, UIDefines.CombatTipInfoPanel))
+            return;
+        _toldStudy = technology;
+        _commonTipManger.ShowTip(TipIds.StudyDone, [Context.Require<TechnologyTreeDBModelGen>().GetData(technology)!.Name]);
     }
 
     private void onExpChange(int item)

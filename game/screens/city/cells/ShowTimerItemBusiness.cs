@@ -1,3 +1,5 @@
+using Engine.Canvas;
+using Framework.Ui;
 using Game.Modes;
 
 namespace Game.Screens;
@@ -7,6 +9,9 @@ public unsafe class ShowTimerItemBusiness : ShowTimerItemBusinessBase<ShowMoutDa
 {
     private CityOverlay _overlay = null!;
     private RemainingTime _time = null!;
+
+    private bool IsSeen => UiRoot.Instance!.RootCanvas.RectTransform is var window
+        && window.Rect.Contains(ScreenSpace.ToLocal(window, ScreenSpace.ToScreen(m_Panel.Transform!, m_Panel.Transform!.Rect.Center)));
 
     protected override void OnInitialized()
     {
@@ -40,6 +45,8 @@ public unsafe class ShowTimerItemBusiness : ShowTimerItemBusinessBase<ShowMoutDa
             _time.Show(timer.Frame, data.View.CityMainSystem.World.Tick.Rate);
         else
             _time.Show("完成");
+        if (timer is { Scale: >= 1, AssetId: >= 0 } && !IsSeen)
+            data.View.TellOfStudy(timer.AssetId);
     }
 
     protected override void OnOverClick()
