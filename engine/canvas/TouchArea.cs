@@ -9,5 +9,11 @@ public sealed class TouchArea : Graphic
     /// </summary>
     public bool LetsThrough { get; set; }
 
+    /// <summary>Tells at which points of the screen a touch means what lies below; null if nowhere.</summary>
+    [field: NonSerialized]
+    public Func<float2, bool>? IsYielding { get; set; }
+
+    public override bool IsHit(float2 screenPoint) => IsYielding?.Invoke(screenPoint) != true;
+
     protected override void Fill(CanvasMesh mesh) { }
 }

@@ -18,7 +18,7 @@ namespace Game.Tests;
 /// <summary>The way through a level as the player sees it.</summary>
 public sealed class CombatScreenTests
 {
-    private const int Bastion = 3800, Maw = 3101, Furnace = 3103;
+    private const int Bastion = 3800, Maw = 3101, Furnace = 3103, Lancer = 2011;
     private const float Longest = 200;
 
     /// <summary>The second level asks for 20 of the first item, and brings the card.</summary>
@@ -360,6 +360,41 @@ public sealed class CombatScreenTests
         Assert.Equal(1, bar.Alpha);
     }
 
+    /// <summary>
+    /// He was lost behind the bars of the bastion when he came back to life beside it, and a tap on him repaired the ruin behind him.
+    /// </summary>
+    [Fact]
+    public void A_hero_is_seen_through_bars_and_touched_through_the_price_of_a_ruin()
+    {
+        using var fight = new Fight("3-6", Lancer);
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        fight.PlayCard(Lancer, new(17, 11));
+        var hero = fight.Units.Find(unit => unit.Kind == Lancer);
+        var post = hero.Place;
+        var bars = fight.Screen.GetProperty<IUiRect>("BaseInfoContainer")!.Transform!;
+        Put(CombatUtility.RayHit(CameraManager.Instance!.Camera.RayThrough(ScreenSpace.ToScreen(bars, bars.Rect.Center)), 1));
+        fight.Wait(30);
+        Assert.True(bars.GetComponent<CanvasGroup>()!.Alpha < 0.5f);
+        Put(post);
+        fight.Wait(60);
+        Assert.Equal(1, bars.GetComponent<CanvasGroup>()!.Alpha);
+
+        var prices = new List<TouchArea>();
+        fight.Screen.GetProperty<IUiRect>("CharacterSkillList")!.Transform!.GameObject.GetComponentsInChildren(prices);
+        Put(fight.Ground.IndexCenter(new(13, 12)));
+        var body = Fight.See(fight.Get<Translation>(hero.Entity).Value + float3.UnitY);
+        Assert.DoesNotContain(UiEventSystem.FindHit(body), prices);
+        Put(post);
+        Assert.Contains(UiEventSystem.FindHit(body), prices);
+        Assert.Empty(fight.Errors);
+
+        void Put(float3 place)
+        {
+            fight.World.EntityManager.Set(hero.Entity, new Translation { Value = place with { Y = 0 } });
+            fight.Play(0.1f);
+        }
+    }
+
     [Fact]
     public void The_mark_of_the_time_meets_the_boss_when_he_comes()
     {
@@ -385,14 +420,13 @@ public sealed class CombatScreenTests
     [Fact]
     public void A_fight_can_be_paused_from_its_beginning_on()
     {
-        const int lancer = 2011;
-        using var fight = new Fight("1-1", lancer);
+        using var fight = new Fight("1-1", Lancer);
         var bodies = fight.World.GetEcsSystem<ActorBodySystem>()!;
         fight.Screen.OnClicked("SettingBtn");
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
-        fight.PlayCard(lancer, new(7, 6));
+        fight.PlayCard(Lancer, new(7, 6));
         fight.Play(1);
-        var hero = fight.Units.Find(unit => unit.Kind == lancer).Entity;
+        var hero = fight.Units.Find(unit => unit.Kind == Lancer).Entity;
         foreach (var button in new[] { "ContinueBtn", "CloseSettingBtn" })
         {
             fight.Screen.OnClicked("SettingBtn");

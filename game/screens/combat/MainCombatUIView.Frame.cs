@@ -22,8 +22,11 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     /// <summary>How far above the ground and to his sides there is something of a boss to see, in units and in pixels.</summary>
     private const float BossHeight = 6.5f, BossSide = 96;
 
-    /// <summary>The opacity of the bar of the level's time while a boss is behind it, and the seconds in which it changes.</summary>
-    private const float UncoveringOpacity = 0.2f, UncoveringTime = 0.3f;
+    /// <summary>The heights at which a hero's body and the bar above him are, in units.</summary>
+    private const float HeroMiddle = 1, HeroTop = 2.5f;
+
+    /// <summary>The opacity of bars while somebody who matters is behind them, and the seconds in which it changes.</summary>
+    private const float UncoveringOpacity = 0.3f, UncoveringTime = 0.3f;
 
     /// <summary>The time for which a notice tells what a new enemy is like.</summary>
     private const float NoticeSeconds = 8;
@@ -77,12 +80,13 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         {
             ShowEnergy(player, hand);
             ShowCards(player, hand);
+            Uncover(m_BaseInfoContainer.Transform!, IsHeroBehind(player, m_BaseInfoContainer.Transform!));
         }
         if (status != CombatStatus.End)
         {
             PlaceSupply(level);
             ShowTimeLeft(1 - MathF.Min(1, level.FightTime / chapterInfo.ChapterAllTime));
-            Uncover(level.Boss);
+            Uncover(m_TimePanel.Transform!, IsBossBehind(level.Boss, m_TimePanel.Transform!));
             OnMonsterSpawn(level);
         }
         CombatStateManager.ChangeState(NameOf(status));
@@ -299,16 +303,32 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         icon.LocalPosition = new(share * ((RectTransform)icon.Parent!).Rect.Width, 0, 0);
     }
 
-    /// <summary>Lets a boss be seen through the bar of the level's time when he walks behind it.</summary>
-    private void Uncover(Entity boss)
+    /// <summary>Lets who is behind a panel be seen through it.</summary>
+    private static void Uncover(RectTransform panel, bool isCovering)
     {
-        var panel = m_TimePanel.Transform!;
         var group = panel.GetComponent<CanvasGroup>()!;
         var change = GameTime.Delta / UncoveringTime;
-        group.Alpha = Math.Clamp(group.Alpha + (IsBehind(boss, panel) ? -change : change), UncoveringOpacity, 1);
+        group.Alpha = Math.Clamp(group.Alpha + (isCovering ? -change : change), UncoveringOpacity, 1);
     }
 
-    private bool IsBehind(Entity boss, RectTransform panel)
+    /// <summary>Whether the panel hides a hero, as the bastion's bars do when he comes back to life beside it.</summary>
+    private bool IsHeroBehind(EntityNode* player, RectTransform panel)
+    {
+        foreach (EntityNode* unit in player->Children)
+        {
+            if (!CommonFilterUtil.HeroFilter.Have(unit->Classify)
+                || !Entities.Nodes.TryGet(unit->Entity, out _, EntityRequireLevel.MustAlive))
+                continue;
+            var foot = Entities.Accessor.GetTranslation(unit)->Value;
+            if (Covers(foot + new float3(0, HeroMiddle, 0)) || Covers(foot + new float3(0, HeroTop, 0)))
+                return true;
+        }
+        return false;
+
+        bool Covers(float3 point) => panel.Rect.Contains(ScenePoint.ToLocal(point, panel));
+    }
+
+    private bool IsBossBehind(Entity boss, RectTransform panel)
     {
         if (!Entities.Nodes.TryGet(boss, out var node, EntityRequireLevel.NotDispose))
             return false;

@@ -106,6 +106,9 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             _card.PutBack();
     }
 
+    /// <summary>Whether a hero stands under a point of the screen.</summary>
+    public bool IsHeroAt(float2 position) => m_System!.Pick(position, CommonFilterUtil.HeroFilter, selectIfHit: false) != Entity.Null;
+
     protected override void OnOperateAreaPointer(UiPointerEventType type, PointerEventData? data)
     {
         if (m_System == null || data == null)
@@ -211,7 +214,8 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     private void PressMap(float2 position)
     {
         _choosingBuild = Entity.Null;
-        _drag = false;
+        // No click has come if the last press ended on something else.
+        _heroDrag = _drag = false;
         // While a card is held, a press means the tile, even behind a unit.
         var hit = _card != null ? Entity.Null : PickHero(position, selectIfHit: false);
         // Heroes are looked for first, so that a tower doesn't hide the hero behind it.

@@ -1,3 +1,4 @@
+using Engine.Canvas;
 using Engine.Drawing;
 using Engine.Entities;
 using Engine.Objects;
@@ -36,6 +37,8 @@ public unsafe class CharacterSkillItemBusiness : CharacterSkillItemBusinessBase<
         _level = GetExtra<MainCombatUIView>()?.m_System;
         _bodies = _level?.World.FindSystem<ActorBodySystem>();
         _icon = GetProperty<IUiRect>("Icon")!.Transform!;
+        // Whoever taps a hero beside the ruin means him.
+        m_Reach.Transform!.GetComponent<TouchArea>()!.IsYielding = GetExtra<MainCombatUIView>()!.IsHeroAt;
         m_Icon.Active = false;
     }
 
