@@ -111,7 +111,8 @@ public partial class CityMainUIView
     /// <summary>Tells once of a finished study, unless another notice is being read.</summary>
     public void TellOfStudy(int technology)
     {
-        if (technology == _toldStudy || UIHelper.IsShow(Context, UIDefines.CombatLoading) || UIHelper.IsShow(Context, UIDefines.CombatTipInfoPanel))
+        if (technology == _toldStudy
+            || UIHelper.IsShow(Context, UIDefines.CombatLoading) || UIHelper.IsShow(Context, UIDefines.CombatTipInfoPanel))
             return;
         _toldStudy = technology;
         _commonTipManger.ShowTip(TipIds.StudyDone, [Context.Require<TechnologyTreeDBModelGen>().GetData(technology)!.Name]);

@@ -246,6 +246,8 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         // The player may come back from a level of another place.
         if (!comesBack || _rows.GetData(_levels.NowChapterLevelID) is not { } left || left.ChapterId != _section.Id)
             return FindNewest(LevelDifficulty.Easy);
+        // Whoever was only away from here has been told already.
+        _hasToldOfBox = true;
         CurDifficulty = (LevelDifficulty)left.LevelDifficulty;
         return _levels.GetLevelInfo(left.Id);
     }
