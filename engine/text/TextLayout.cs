@@ -28,6 +28,9 @@ public struct TextGlyph
     /// <summary>Whether the glyph only ends its line.</summary>
     internal readonly bool IsBreak => Rune.Value == '\n';
 
+    /// <summary>Whether no line may begin with it.</summary>
+    internal bool IsJoined;
+
     /// <summary>Whether the glyph is as wide as it is high, like the Chinese ones.</summary>
     internal readonly bool IsWide => TextLayout.IsWide(Rune);
 
@@ -41,8 +44,8 @@ public readonly record struct TextLine(int First, int Count, float Width, float 
 
 /// <summary>
 /// Breaks a text into lines and places its letters. Chinese breaks between any two letters but never before a closing mark or after
-/// an opening one; Latin words and numbers stay whole. Rich texts may hold the tags &lt;color=name|#hex&gt;, &lt;size=n&gt; and
-/// &lt;sprite=n&gt;; what is none of them stays visible.
+/// an opening one; Latin words and numbers stay whole. Rich texts may hold the tags &lt;color=name|#hex&gt;, &lt;size=n&gt;,
+/// &lt;sprite=n&gt; and &lt;nobr&gt; around a name that stays in one line; what is none of them stays visible.
 /// </summary>
 public sealed class TextLayout
 {
@@ -55,7 +58,7 @@ public sealed class TextLayout
     /// <summary>A text that measured itself fits into the width that it measured.</summary>
     private const float Tolerance = 0.01f;
 
-    private const int NoSprite = -1;
+    private const int NoSprite = -1, Nowhere = int.MaxValue;
 
     private static readonly SearchValues<char> NeverFirst = SearchValues.Create("，。、；：！？）》〉」』】”’％…—～·／/,.;:!?)]}%");
     private static readonly SearchValues<char> NeverLast = SearchValues.Create("（《〈「『【“‘￥¥$／/([{");
@@ -67,6 +70,9 @@ public sealed class TextLayout
     private readonly List<TextLine> _lines = [];
     private readonly List<uint> _colours = [];
     private readonly List<float> _sizes = [];
+
+    /// <summary>The first glyph of the name that is being read and stays in one line, or <see cref="Nowhere"/>.</summary>
+    private int _name;
 
     /// <summary>The width of the inline picture of a number, as a part of the font size.</summary>
     public Func<int, float>? SpriteWidth { get; set; }
@@ -142,6 +148,7 @@ public sealed class TextLayout
     {
         _colours.Clear();
         _sizes.Clear();
+        Join(Nowhere);
         EndOfText = text.Length;
         for (var i = 0; i < text.Length;)
         {
@@ -170,6 +177,7 @@ public sealed class TextLayout
             Rune = rune,
             Sprite = NoSprite,
             Colour = _colours.Count > 0 ? _colours[^1] : 0,
+            IsJoined = _glyphs.Count > _name,
         };
         if (rune.Value != '\n')
         {
@@ -192,12 +200,20 @@ public sealed class TextLayout
         {
             "/color" => Close(_colours),
             "/size" => Close(_sizes),
+            "nobr" => Join(_glyphs.Count),
+            "/nobr" => Join(Nowhere),
             _ when tag.StartsWith("color=") => OpenColour(tag[6..]),
             _ when tag.StartsWith("size=") => OpenSize(tag[5..]),
             _ when tag.StartsWith("sprite=") => AddSprite(tag[7..], index, style),
             _ => false,
         };
         return isKnown ? end + 1 : 0;
+    }
+
+    private bool Join(int first)
+    {
+        _name = first;
+        return true;
     }
 
     private static bool Close<T>(List<T> open)
@@ -277,7 +293,7 @@ public sealed class TextLayout
             if (glyph.IsBreak)
                 return (end = i) + 1;
             // A picture stays with what it stands for.
-            if (i > first && _glyphs[i - 1].Sprite == NoSprite && CanBreak(_glyphs[i - 1].Rune, glyph.Rune))
+            if (i > first && !glyph.IsJoined && _glyphs[i - 1].Sprite == NoSprite && CanBreak(_glyphs[i - 1].Rune, glyph.Rune))
                 lastBreak = i;
             pen += glyph.Advance;
             if (pen <= width || glyph.Rune.Value == ' ' || i == first)

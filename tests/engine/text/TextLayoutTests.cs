@@ -49,6 +49,15 @@ public class TextLayoutTests
     }
 
     [Fact]
+    public void A_name_stays_in_one_line_if_it_is_short_enough()
+    {
+        _layout.Arrange("在场：<nobr>阿岚</nobr>、老拱", Body, 80, rich: true);
+        Assert.Equal(["在场：", "阿岚、老", "拱"], Lines(""));
+        _layout.Arrange("<nobr>枪卫阿岚</nobr>", Body, 60, rich: true);
+        Assert.Equal(["枪卫阿", "岚"], Lines(""));
+    }
+
+    [Fact]
     public void A_text_that_is_too_long_ends_in_dots()
     {
         _layout.Arrange("正在整理零件", Body, 100, mostLines: 1);
