@@ -5,6 +5,7 @@ using Engine.Input;
 using Engine.Maths;
 using Engine.Memory;
 using Engine.Objects;
+using Framework.App;
 using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
@@ -18,7 +19,7 @@ namespace Game.Tests;
 /// <summary>The way through a level as the player sees it.</summary>
 public sealed class CombatScreenTests
 {
-    private const int Bastion = 3800, Maw = 3101, Furnace = 3103, Lancer = 2011;
+    private const int Bastion = 3800, Maw = 3101, Furnace = 3103, Canister = 3009, Lancer = 2011;
     private const float Longest = 200;
 
     /// <summary>The second level asks for 20 of the first item, and brings the card.</summary>
@@ -393,6 +394,20 @@ public sealed class CombatScreenTests
             fight.World.EntityManager.Set(hero.Entity, new Translation { Value = place with { Y = 0 } });
             fight.Play(0.1f);
         }
+    }
+
+    [Fact]
+    public void Whoever_loses_his_bastion_reads_who_brought_it_down()
+    {
+        using var fight = new Fight("2-1");
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
+        fight.Spawn(Canister, bastion.Place + new float3(0, 0, 3));
+        fight.PlayUntil(() => fight.Screen.LastFoe != null, 10);
+        fight.SetHp(bastion, 1);
+        fight.WaitForScreen(UIDefines.CombatComplete);
+        SceneManager.Instance!.FocusScene!.UI!.HasName(UIDefines.CombatComplete.Name, out var result);
+        Assert.Equal("燃罐", ((CombatCompleteView)result.VM!).GetProperty<IUiText>("LastFoe")!.Text);
     }
 
     [Fact]

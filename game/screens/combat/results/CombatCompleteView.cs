@@ -111,6 +111,8 @@ public class CombatCompleteView : CombatCompleteViewBase
         ShowButtons(level);
         m_VictoryContainer.Active = Succeed;
         m_DefeatContainer.Active = !Succeed;
+        m_LastFoe.Text = Find<string>(result, 1) ?? "";
+        m_LastFoeRow.Active = m_LastFoe.Text.Length > 0;
         _music = Context.FindComponent<BackgroundMusicManager>(true);
         _music?.SetSilent(true);
         _display = RoutineManager.Instance.Start(Display());
