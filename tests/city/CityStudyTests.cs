@@ -73,6 +73,18 @@ public sealed unsafe class CityStudyTests : IDisposable
         Assert.Empty(_city.Errors);
     }
 
+    /// <summary>Its sheet says so, since there is no button to raise it.</summary>
+    [Fact]
+    public void A_building_that_waits_for_a_study_names_it()
+    {
+        var buildings = _city.Find<CityBuildingDataManager>();
+        var highest = BuildingIds.At(10010, buildings.GetBuildLevelLimit(10010));
+        Assert.Equal("", buildings.NameStudyToRaise(highest - 1));
+        Assert.Equal("热轧工艺", buildings.NameStudyToRaise(highest));
+        Technologies.PassTechnology(HotRolling);
+        Assert.Equal("", buildings.NameStudyToRaise(highest));
+    }
+
     [Fact]
     public void Each_study_brings_what_it_promises_once()
     {

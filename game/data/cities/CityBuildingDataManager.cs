@@ -155,10 +155,12 @@ public class CityBuildingDataManager
     public Outcome CheckLimit(int key)
     {
         if (this[key] is not { Unlock: true } info)
-            return Outcome.Refuse(TipIds.BuildingLocked, NameNextStudy(key));
+            return Outcome.Refuse(TipIds.BuildingLocked, NameNextStudy(study => study.NewHouseId == key));
         if (info.BuildMaxNumOver)
             return Outcome.Refuse(TipIds.MostBuildings);
-        return info.BuildCurNumOver ? Outcome.Refuse(TipIds.BuildingLimit, NameNextStudy(key)) : Outcome.Done();
+        return info.BuildCurNumOver
+            ? Outcome.Refuse(TipIds.BuildingLimit, NameNextStudy(study => study.NewHouseId == key))
+            : Outcome.Done();
     }
 
     /// <summary>Whether any building can be built now.</summary>
@@ -195,6 +197,11 @@ public class CityBuildingDataManager
     /// <summary>Whether a building may be raised from this level: there is a next one, and studies have opened it.</summary>
     public bool CanRaise(int key) =>
         BuildingIds.LevelOf(key) < GetBuildLevelLimit(BuildingIds.TypeOf(key)) && GetUpgradeData(key) != null;
+
+    /// <summary>The name of the study without which a building can't rise from this level; empty if it waits for none.</summary>
+    public string NameStudyToRaise(int key) => CanRaise(key) || GetUpgradeData(key) == null
+        ? ""
+        : NameNextStudy(study => study.UpgradeHouseID == BuildingIds.TypeOf(key));
 
     /// <summary>The price of raising a building from this level.</summary>
     public List<ItemInfo>? GetNeedResUpgradeData(int key) => GetLevelData(key)?.GetBuildNeedResourcesList();
@@ -237,12 +244,12 @@ public class CityBuildingDataManager
         _debris.GetData(Math.Max(index, 1))?.GetExpandAward(out item);
     }
 
-    /// <summary>The name of the next study that allows another building of a type.</summary>
-    private string NameNextStudy(int type)
+    /// <summary>The name of the first such study that is still to be done; empty if there is none.</summary>
+    private string NameNextStudy(Predicate<TechnologyTreeEntityGen> isWanted)
     {
         var studied = Context.Require<TechnologyDataManager>();
         return Context.Require<TechnologyTreeDBModelGen>().Values
-            .Find(study => study.NewHouseId == type && !studied.GetTechnologyPassInfo(study.Id))?.Name ?? "";
+            .Find(study => isWanted(study) && !studied.GetTechnologyPassInfo(study.Id))?.Name ?? "";
     }
 
     private CityBuildBaseInfoEntityGen Type(int key) =>

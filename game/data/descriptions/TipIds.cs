@@ -49,6 +49,9 @@ public static class TipIds
     /// <summary>Something was found in a heap of debris.</summary>
     public const int Found = 2014;
 
+    /// <summary>A building can't rise further without a study.</summary>
+    public const int RaisingLimit = 2015;
+
     public const int HighestLevel = 3000;
     public const int CardMaterialsMissing = 3001;
     public const int CardLevelTooLow = 3003;

@@ -188,7 +188,7 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
             CityBuildInfoMountMode.Upgrade => "升级",
             _ => "信息",
         };
-        m_BuildingDesc.Text = mode == CityBuildInfoMountMode.Info ? info.Desc : "";
+        m_BuildingDesc.Text = mode == CityBuildInfoMountMode.Info ? info.Desc + TellOfStudy() : "";
         m_BuildingDesc.Active = mode == CityBuildInfoMountMode.Info;
         if (mode == CityBuildInfoMountMode.Upgrade)
             OpenUpgradeScreen();
@@ -202,6 +202,11 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
         new RemainingTime(m_Time).Show(info.BuildTime, 1);
         ShowNeeds();
     }
+
+    /// <summary>What must be studied before the building can rise further: until then there is no button for it.</summary>
+    private string TellOfStudy() => _buildings.NameStudyToRaise(_build.BuildKey) is { Length: > 0 } study
+        ? "\n" + string.Format(Context.Require<CommonTipManger>().Get(TipIds.RaisingLimit), study)
+        : "";
 
     private void ShowNeeds()
     {

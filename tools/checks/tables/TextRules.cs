@@ -21,7 +21,7 @@ internal static partial class TextRules
         TipIds.CardLevelTooLow, TipIds.InstituteTooLow, TipIds.StudyBefore, TipIds.BuildingMissing,
         TipIds.BuildingLocked, TipIds.BuildingLimit,
         TipIds.GoodsCostMissing, TipIds.DifficultyLocked, TipIds.SectionLocked, TipIds.LevelBefore, TipIds.MayorRisen, TipIds.Found,
-        TipIds.BoxEarned, TipIds.StudyDone,
+        TipIds.BoxEarned, TipIds.StudyDone, TipIds.RaisingLimit,
     ];
 
     /// <summary>The height of the letters, the width of a line and the number of lines that the screens have for a column.</summary>
