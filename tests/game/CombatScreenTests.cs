@@ -397,17 +397,23 @@ public sealed class CombatScreenTests
     }
 
     [Fact]
-    public void Whoever_loses_his_bastion_reads_who_brought_it_down()
+    public void Whoever_loses_his_bastion_reads_who_brought_it_down_and_that_his_energy_lay_idle()
     {
         using var fight = new Fight("2-1");
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
         var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
         fight.Spawn(Canister, bastion.Place + new float3(0, 0, 3));
         fight.PlayUntil(() => fight.Screen.LastFoe != null, 10);
+        var player = fight.World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
+        var most = (int)fight.Get<EntityNumber>(player).Value.MAX_MP;
+        fight.World.EntityManager.Set(player, fight.Get<EntityResources>(player) with { Mp = most });
         fight.SetHp(bastion, 1);
         fight.WaitForScreen(UIDefines.CombatComplete);
         SceneManager.Instance!.FocusScene!.UI!.HasName(UIDefines.CombatComplete.Name, out var result);
-        Assert.Equal("燃罐", ((CombatCompleteView)result.VM!).GetProperty<IUiText>("LastFoe")!.Text);
+        var shown = (CombatCompleteView)result.VM!;
+        Assert.Equal("燃罐", shown.GetProperty<IUiText>("LastFoe")!.Text);
+        Assert.Equal([true, false, false],
+            new[] { "IdleAdvice", "FirstAdvice", "LaterAdvice" }.Select(key => shown.GetProperty<IUiText>(key)!.Active));
     }
 
     [Fact]

@@ -66,7 +66,8 @@ public sealed class CombatMainFailedState(FSMStateManagerBase context, string na
 {
     public override void Start()
     {
-        _uiView.ShowResult("Fail", () => UIHelper.Show(_uiView.Context, UIDefines.CombatComplete, new object?[] { false, _uiView.LastFoe }));
+        _uiView.ShowResult("Fail", () =>
+            UIHelper.Show(_uiView.Context, UIDefines.CombatComplete, new object?[] { false, _uiView.LastFoe, _uiView.IsEnergyIdle }));
         EndFight();
     }
 }

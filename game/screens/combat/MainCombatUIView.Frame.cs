@@ -66,6 +66,9 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     /// <summary>The name of the enemy that hit the bastion last; null if none did.</summary>
     public string? LastFoe => Wiki.GetMonsterBaseInfo(_lastFoe)?.Name;
 
+    /// <summary>Whether energy is full although cards are left to play.</summary>
+    public bool IsEnergyIdle { get; private set; }
+
     /// <summary>The part of the level's time that is left, from 1 to 0.</summary>
     public float TimeLeft { get; private set; } = 1;
 
@@ -226,7 +229,9 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         if (energy == coinNum)
             return;
         coinNum = energy;
-        CombatConsole!.SetLiquidPercent(MathF.Min(energy / Entities.Accessor.GetNumber(player)->Value.MAX_MP, 1));
+        var filled = MathF.Min(energy / Entities.Accessor.GetNumber(player)->Value.MAX_MP, 1);
+        IsEnergyIdle = filled == 1 && hand.UsesLeft > 0;
+        CombatConsole!.SetLiquidPercent(filled);
         CombatConsole.BuildResource.Text = Digits.Of(energy);
         RefreshProps(hand);
     }

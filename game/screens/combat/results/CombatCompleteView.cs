@@ -18,7 +18,8 @@ namespace Game.Screens;
 
 /// <summary>
 /// Shows the result of a fight, and where the player can go next. The awards were paid out before. The parameters are whether the level
-/// was won, the bastion, the items, the cards' experience and the stars; a lost level has only the first.
+/// was won, the bastion, the items, the cards' experience and the stars. Of a lost level they are false, the name of the enemy that struck
+/// last, and whether energy lay idle.
 /// </summary>
 public class CombatCompleteView : CombatCompleteViewBase
 {
@@ -104,9 +105,11 @@ public class CombatCompleteView : CombatCompleteViewBase
         if (_levels.GetChapterSectionLevelConfigInfo(level) is { } row)
         {
             m_LevelName.Text = $"{row.Name} · {row.Kind}";
-            m_FirstAdvice.Active = row.LevelDifficulty == 1
+            var isFirstPlace = row.LevelDifficulty == 1
                 && row.ChapterId == _levels.GetChapterSectionLevelConfigInfo(LevelDataManger.FirstLevel)?.ChapterId;
-            m_LaterAdvice.Active = !m_FirstAdvice.Active;
+            m_IdleAdvice.Active = result is [false, _, true];
+            m_FirstAdvice.Active = isFirstPlace && !m_IdleAdvice.Active;
+            m_LaterAdvice.Active = !isFirstPlace && !m_IdleAdvice.Active;
         }
         ShowButtons(level);
         m_VictoryContainer.Active = Succeed;
