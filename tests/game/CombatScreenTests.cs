@@ -402,8 +402,12 @@ public sealed class CombatScreenTests
         using var fight = new Fight("2-1");
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
         var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
+        var whole = fight.Get<EntityResources>(bastion.Entity).Hp;
         fight.Spawn(Canister, bastion.Place + new float3(0, 0, 3));
-        fight.PlayUntil(() => fight.Screen.LastFoe != null, 10);
+        // On a slow machine a frame has several ticks, and the first blow falls in one that isn't the last.
+        fight.World.PlaySpeed = 14;
+        fight.PlayUntil(() => fight.Get<EntityResources>(bastion.Entity).Hp < whole, 10);
+        Assert.NotNull(fight.Screen.LastFoe);
         var player = fight.World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
         var most = (int)fight.Get<EntityNumber>(player).Value.MAX_MP;
         fight.World.EntityManager.Set(player, fight.Get<EntityResources>(player) with { Mp = most });

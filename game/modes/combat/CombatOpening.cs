@@ -33,6 +33,9 @@ public unsafe partial class CombatMapMainSystem
     /// <summary>The building that the player defends; empty until it was found.</summary>
     public Entity Bastion { get; private set; }
 
+    /// <summary>The kind of enemy that hit the bastion last; 0 if none did.</summary>
+    public int LastFoe { get; private set; }
+
     /// <summary>Whether the bastion exists and has health left.</summary>
     public bool IsBastionStanding =>
         Nodes.TryGet(Bastion, out var node, EntityRequireLevel.MustAlive) && Accessor.GetResources(node)->Hp > 0;
@@ -57,12 +60,23 @@ public unsafe partial class CombatMapMainSystem
 
     private void WatchBastion()
     {
+        NoteFoe();
         if (Bastion == Entity.Null)
             FindBastion();
         else if (Status == CombatStatus.Combat && !IsBastionStanding)
         {
             CloseGates();
             World.SetSingleton(new CombatMapMainComponent(CombatStatus.Failed));
+        }
+    }
+
+    private void NoteFoe()
+    {
+        var hits = World.Values->Hits.GetHistories(Time.Frame);
+        for (var i = 0; i < hits.Count; i++)
+        {
+            if (hits[i]->To->Entity == Bastion && hits[i]->From->Classify.Camp == EntityCamp.CampB)
+                LastFoe = hits[i]->From->Id;
         }
     }
 

@@ -60,11 +60,8 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     private EntityQuery _dropQuery;
     private List<Entity>? _brokeDisplaysEntities;
 
-    /// <summary>The kind of enemy that hit the bastion last.</summary>
-    private int _lastFoe;
-
     /// <summary>The name of the enemy that hit the bastion last; null if none did.</summary>
-    public string? LastFoe => Wiki.GetMonsterBaseInfo(_lastFoe)?.Name;
+    public string? LastFoe => Wiki.GetMonsterBaseInfo(m_System!.LastFoe)?.Name;
 
     /// <summary>Whether energy is full although cards are left to play.</summary>
     public bool IsEnergyIdle { get; private set; }
@@ -192,7 +189,6 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         if (resources->Hp != _shownHp)
         {
             _shownHp = resources->Hp;
-            NoteFoe(level.Bastion);
             m_BaseHpText.Text = Digits.Of(_shownHp);
             m_BaseHp.Progress = m_BaseHpLow.Progress = _shownHp / most.MAX_HP;
             m_BaseHpLow.Active = _shownHp < BastionAlarm.Danger * most.MAX_HP;
@@ -208,16 +204,6 @@ public unsafe partial class MainCombatUIView : ILateUpdate
             m_BaseSkillEnergyProgressEffect.Active = isReady;
         var info = m_BaseInfoContainer.Transform!;
         info.LocalPosition = new(ScenePoint.ToLocal(Entities.Accessor.GetTranslation(node)->Value, (RectTransform)info.Parent!), 0);
-    }
-
-    private void NoteFoe(Entity bastion)
-    {
-        var hits = m_System!.World.Values->Hits.GetHits(m_System.Time.Frame);
-        for (var i = 0; i < hits.Count; i++)
-        {
-            if (hits[i]->To->Entity == bastion)
-                _lastFoe = hits[i]->From->Id;
-        }
     }
 
     private void ShowEnergy(EntityNode* player, Hand hand)
@@ -362,7 +348,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     {
         _shownHp = coinNum = _inventoryVersion = -1;
         TimeLeft = 1;
-        _kindsSeen = _lastFoe = 0;
+        _kindsSeen = 0;
         _newMonsterInfos.Clear();
         m_NewMonsterList.Datacontext = null;
         m_NewMonsterNotice.Active = false;
