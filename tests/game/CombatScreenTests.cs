@@ -414,7 +414,7 @@ public sealed class CombatScreenTests
         fight.SetHp(bastion, 1);
         fight.WaitForScreen(UIDefines.CombatComplete);
         SceneManager.Instance!.FocusScene!.UI!.HasName(UIDefines.CombatComplete.Name, out var result);
-        var shown = (CombatCompleteView)result.VM!;
+        var shown = (CombatCompleteView)result!.VM!;
         Assert.Equal("燃罐", shown.GetProperty<IUiText>("LastFoe")!.Text);
         Assert.Equal([true, false, false],
             new[] { "IdleAdvice", "FirstAdvice", "LaterAdvice" }.Select(key => shown.GetProperty<IUiText>(key)!.Active));
