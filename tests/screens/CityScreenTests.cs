@@ -97,6 +97,18 @@ public sealed unsafe class CityScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_sign_of_a_ruin_closes_what_hangs_at_another_building()
+    {
+        Press(See(_city[Headquarters]), 0);
+        _city.Opened<CityBuildTipMountView>(UIDefines.CityBuildTipMount);
+        _city.Play(0.5f);
+        Touch(City.Part(Cells(_screen, "DestroyedBuildList")
+            .Find(sign => Record<ShowDestroyedBuildListItemData>(sign).Key == SteelRuin)!, "Click"));
+        _city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount);
+        Assert.False(UIHelper.IsShow(_screen.Context!, UIDefines.CityBuildTipMount));
+    }
+
+    [Fact]
     public void A_tap_on_a_ruin_itself_opens_its_repair()
     {
         Press(See(_city[SteelRuin]), 0);

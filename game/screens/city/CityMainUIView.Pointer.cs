@@ -140,6 +140,13 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
             UIHelper.Show(Context, UIDefines.CityBuildInfoMount, new CityBuildInfoMountViewData { Mode = mode, Build = building });
     }
 
+    /// <summary>Opens the repair of a ruin in place of what was chosen before.</summary>
+    public void OfferRepair(EntityNode* ruin)
+    {
+        Deselect();
+        Describe(GetBuildingSelectedItem(ruin), CityBuildInfoMountMode.Repair);
+    }
+
     /// <summary>Moves the view to a building, and then opens its tip.</summary>
     public void LookAt(EntityNode* building)
     {
@@ -247,8 +254,7 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
             return;
         if (BuildingIds.IsRuin(building->Id) && GetState(building) == ConstructionStateType.Normal)
         {
-            Deselect();
-            Describe(GetBuildingSelectedItem(building), CityBuildInfoMountMode.Repair);
+            OfferRepair(building);
             return;
         }
         var info = ConfigsManager.Instance.Read<EntityData>(building->Id)!.Read<CityBuildingInfoComponentWrapper>()!.Info;

@@ -48,7 +48,7 @@ public unsafe class ShowDestroyedBuildListItemBusiness
     protected override void OnClickClick()
     {
         if (_ruin.Node != null)
-            data!.View.Describe(data.View.GetBuildingSelectedItem(_ruin.Node), CityBuildInfoMountMode.Repair);
+            data!.View.OfferRepair(_ruin.Node);
     }
 
     private void OnRepair(int kind)
