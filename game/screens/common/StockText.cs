@@ -16,7 +16,11 @@ internal static class StockText
     }
 
     /// <summary>An amount of coins or diamonds, which have no limit to show.</summary>
-    public static string OfMoney(int count) => Fit(Digits.Of(count), Digits.Of(count).Length, MoneyRoom);
+    public static string OfMoney(int count)
+    {
+        var text = Digits.Of(count);
+        return Fit(text, text.Length, MoneyRoom);
+    }
 
     /// <param name="text">The text, which may have colours.</param>
     /// <param name="length">The number of its visible letters.</param>

@@ -1,5 +1,5 @@
-using Engine.Canvas;
-using Framework.Ui;
+using Engine.Drawing;
+using Engine.Objects;
 using Game.Modes;
 
 namespace Game.Screens;
@@ -10,8 +10,7 @@ public unsafe class ShowTimerItemBusiness : ShowTimerItemBusinessBase<ShowMoutDa
     private CityOverlay _overlay = null!;
     private RemainingTime _time = null!;
 
-    private bool IsSeen => UiRoot.Instance!.RootCanvas.RectTransform is var window
-        && window.Rect.Contains(ScreenSpace.ToLocal(window, ScreenSpace.ToScreen(m_Panel.Transform!, m_Panel.Transform!.Rect.Center)));
+    private bool IsSeen => new Rect(0, 0, Display.Width, Display.Height).Contains(m_Panel.ScreenRect.Center);
 
     protected override void OnInitialized()
     {
