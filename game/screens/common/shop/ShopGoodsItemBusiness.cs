@@ -31,7 +31,10 @@ public class ShopGoodsItemBusiness : ShopGoodsItemBusinessBase<ShopEntityGen>
         base.OnRefresh();
         m_GoodsName.Text = data!.Name;
         m_GoodsIcon.Asset = data.Pic.AssetGuid();
-        m_RewardNum.Text = ItemDBModelGen.ReadResItemByString(data.Reward) is [{ Num: > 1 } reward] ? $"×{Digits.Of(reward.Num)}" : "";
+        var rewards = ItemDBModelGen.ReadResItemByString(data.Reward);
+        var quality = rewards.ConvertAll(reward => _items.GetItemInfo(reward.Key)?.Quality ?? 1).DefaultIfEmpty(1).Max();
+        m_GoodsFrame.Asset = CardFace.FindSmallFrame(Context!, quality);
+        m_RewardNum.Text = rewards is [{ Num: > 1 } only] ? $"×{Digits.Of(only.Num)}" : "";
         m_DiscountTipBg.Active = data.DiscountTip.Length > 0;
         m_DiscountTipText.Text = data.DiscountTip;
         m_ItemIcon.Asset = _items.GetItemInfo(data.BuyItemId)!.Icon.AssetGuid();
