@@ -112,6 +112,10 @@ public class CombatCompleteView : CombatCompleteViewBase
             m_LaterAdvice.Active = !isFirstPlace && !m_IdleAdvice.Active;
         }
         ShowButtons(level);
+        var place = FindWonPlace(level);
+        m_PlaceName.Text = $"{place}守住了";
+        m_PlaceWon.Active = place.Length > 0;
+        m_LevelWon.Active = !m_PlaceWon.Active;
         m_VictoryContainer.Active = Succeed;
         m_DefeatContainer.Active = !Succeed;
         m_LastFoe.Text = Find<string>(result, 1) ?? "";
@@ -143,6 +147,11 @@ public class CombatCompleteView : CombatCompleteViewBase
     {
         if (!animatorOver || IsDeaf)
             return;
+        if (m_NewCard.Active)
+        {
+            m_NewCard.Active = false;
+            return;
+        }
         m_TapMask.Active = false;
         m_Buttom.Active = true;
         // A second tap is still meant for what stood there before the buttons.
@@ -196,6 +205,16 @@ public class CombatCompleteView : CombatCompleteViewBase
     private bool IsDeaf => GameTime.Time < _hearsFrom;
 
     private static T? Find<T>(object?[] result, int index) where T : class => index < result.Length ? result[index] as T : null;
+
+    /// <summary>The name of the place whose last level this is, or nothing.</summary>
+    private string FindWonPlace(int level)
+    {
+        if (_levels.GetChapterSectionLevelConfigInfo(level) is not { } row
+            || _levels.GetChapterSectionLevelConfigInfo(_levels.GetNextChapterSection(level))?.ChapterId == row.ChapterId)
+            return "";
+        // "第一章 旧港"
+        return Context.Require<ChapterSectionDBModelGen>().GetData(row.ChapterId)?.Name.Split(' ')[^1] ?? "";
+    }
 
     /// <summary>Shows the buttons that lead on from here, with the prices of the levels.</summary>
     private void ShowButtons(int level)
