@@ -20,6 +20,9 @@ public sealed class PlaceView
     /// <summary>The cards cover the lower edge, so that most of what narrow windows add to the height lies there.</summary>
     private const float ExtraBelow = 0.8f;
 
+    /// <summary>How far that lowers the view of the narrowest window, in halves of the designed height.</summary>
+    private const float MostLowering = 0.3f;
+
     public float3 Position;
 
     /// <summary>The rotation around x, y and z in degrees.</summary>
@@ -107,8 +110,13 @@ public sealed class PlaceView
             return true;
         var turn = Mathematics.FromEuler(Rotation);
         var seen = Mathematics.Rotate(Mathematics.Inverse(turn), place - Position);
-        var reach = Reach * (seen.Z / Distance);
-        return MathF.Abs(seen.X) < reach.X + near && MathF.Abs(seen.Y) < reach.Y + near;
+        var part = seen.Z / Distance;
+        // A moved camera sees more of what is near than the first one would with a wider view.
+        var half = Distance * MathF.Tan(FieldOfView / 2 * Mathematics.DegreesToRadians);
+        var moved = WorldAspect * (half / Designed.Y) - new float2(Narrowest, 1) * (half * (1 - part));
+        var reach = float2.Max(Reach * part, moved);
+        var below = seen.Y < 0 ? MostLowering * half : 0;
+        return MathF.Abs(seen.X) < reach.X + near && MathF.Abs(seen.Y) < reach.Y + below + near;
     }
 
     /// <summary>The corners of the ground that any window can show.</summary>
