@@ -63,12 +63,13 @@ public sealed class Paint
         }
     }
 
-    /// <summary>Adds a flat stone with worn edges.</summary>
-    public void Slab(float3 place, float size, float height, float4 colour, float open = 1)
+    /// <summary>
+    /// Adds a flat stone of a tile's size with worn edges. Stones touch, and their edges are lit like themselves: gaps and shades that are
+    /// thinner than a pixel would look dotted.
+    /// </summary>
+    public void Slab(float3 place, float height, float4 colour, float open = 1)
     {
-        const float worn = 0.05f;
-        var outer = size / 2;
-        var inner = size / 2 - worn;
+        const float outer = 1, inner = outer - 0.05f;
         var rim = height - 0.04f;
         var edge = WornEdge(colour) * 0.92f;
         Face([At(-inner, height, -inner), At(-inner, height, inner), At(inner, height, inner), At(inner, height, -inner)],
@@ -77,7 +78,7 @@ public sealed class Paint
         {
             var outwards = Turned(0, 0, 1) - place;
             Face([Turned(-inner, height, inner), Turned(-outer, rim, outer), Turned(outer, rim, outer), Turned(inner, height, inner)],
-                outwards + float3.UnitY, edge, blends: side / 2);
+                outwards + float3.UnitY, edge, blends: 1);
             Face([Turned(-outer, rim, outer), Turned(-outer, 0, outer), Turned(outer, 0, outer), Turned(outer, rim, outer)],
                 outwards, colour, blends: 0.7f);
 

@@ -17,6 +17,9 @@ public sealed class TileGround : GroundPart
     /// <summary>The depths of the way and the water, and the ranges of the light from lamps and from glowing water.</summary>
     private const float WayDepth = -0.35f, WaterDepth = -0.8f, LampReach = 3.2f, BankReach = 2.6f;
 
+    /// <summary>The walls of the way end just above the ground, so that no thin side is seen.</summary>
+    private const float WallHeight = 0.053f - WayDepth;
+
     private static readonly (int X, int Y)[] Sides = [(1, 0), (-1, 0), (0, 1), (0, -1)];
     private static readonly float4 Channel = Colour.FromHex("#4A5A64");
 
@@ -87,12 +90,11 @@ public sealed class TileGround : GroundPart
     private void PaintWay(Ground into, int x, int y)
     {
         var place = At(x, y) with { Y = WayDepth - 0.05f };
-        into.Flat.Face(Square(place, 1), float3.UnitY, Wall * 0.6f);
-        into.Flat.Slab(place, 1.96f, 0.05f, Slab * (0.93f + 0.14f * Noise.At(x * 2.7f, y * 5.1f)), open: 0.8f);
+        into.Flat.Slab(place, 0.05f, Slab * (0.9f + 0.18f * Noise.At(x * 2.7f, y * 5.1f)), open: 0.8f);
         foreach (var (dx, dy) in Sides)
         {
             if (!IsWay(x + dx, y + dy))
-                into.Raised.Box(place + new float3(dx, 0, dy), new(dx != 0 ? 0.24f : 2.2f, 0.45f, dy != 0 ? 0.24f : 2.2f), Wall * 1.25f);
+                into.Raised.Box(place + new float3(dx, 0, dy), new(dx != 0 ? 0.24f : 2.2f, WallHeight, dy != 0 ? 0.24f : 2.2f), Wall * 1.25f);
         }
     }
 
@@ -121,7 +123,7 @@ public sealed class TileGround : GroundPart
             isField ? GroundPicture.Paved : GroundPicture.Wild);
         if (this[x, y] == ':')
         {
-            into.Flat.Slab(place, 1.985f, 0.08f, StreetColour(x, y));
+            into.Flat.Slab(place, 0.08f, StreetColour(x, y));
             foreach (var dx in (ReadOnlySpan<int>)[-1, 1])
             {
                 // Bridges have parapets.
@@ -198,10 +200,4 @@ public sealed class TileGround : GroundPart
     private float2 Corner(int x, int y) => new(x * 2 - Width, y * 2 - Depth);
 
     private (int X, int Y) TileAt(float3 place) => ((int)MathF.Floor((place.X + Width) / 2), (int)MathF.Floor((place.Z + Depth) / 2));
-
-    private static float3[] Square(float3 middle, float half) =>
-    [
-        middle + new float3(-half, 0, -half), middle + new float3(-half, 0, half),
-        middle + new float3(half, 0, half), middle + new float3(half, 0, -half),
-    ];
 }
