@@ -140,7 +140,7 @@ public sealed class TileGround : GroundPart
 
     private void PaintLines(Ground into)
     {
-        // The lines must lie above the stones of streets.
+        // The lines must lie above the stones of streets. They have no sides, whose shades would make them look dotted.
         var rise = Array.Exists(Tiles, row => row.Contains(':')) ? 0.08f : 0.03f;
         var energy = Palette.Shared["energy"];
         foreach (var line in Lines)
@@ -154,8 +154,13 @@ public sealed class TileGround : GroundPart
             Add(0.16f, rise + 0.03f, energy * 0.5f, 0.2f);
             Add(0.08f, rise + 0.045f, energy, 0.75f);
 
-            void Add(float width, float height, float4 colour, float glow) =>
-                into.Flat.Box(new(middle.X, 0, middle.Y), new(size.X + width, height, size.Y + width), colour, glow);
+            void Add(float width, float height, float4 colour, float glow)
+            {
+                var half = (size + new float2(width)) / 2;
+                into.Flat.Face([At(-1, -1), At(-1, 1), At(1, 1), At(1, -1)], float3.UnitY, colour, glow);
+
+                float3 At(int x, int y) => new(middle.X + x * half.X, height, middle.Y + y * half.Y);
+            }
         }
     }
 
