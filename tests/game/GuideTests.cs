@@ -184,6 +184,29 @@ public sealed class GuideTests
     }
 
     [Fact]
+    public void Whoever_sees_golden_stars_for_the_first_time_learns_what_they_are_for()
+    {
+        const int lancer = 2011, fullFury = 1000;
+        using var fight = new Fight("1-2", GuideMarks.Told.Where(step => step.Key != FuryKey).ToDictionary());
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 8);
+        var hero = fight.Build(lancer, new(7, 5)).Entity;
+        fight.World.EntityManager.Set(hero, new EntityLevel(2));
+        Enrage();
+        WaitForHand(fight);
+        fight.Wait(FramesPerSecond);
+        var place = Journey.See(Shown().From!);
+        fight.Touch(place);
+        fight.Touch(place);
+        fight.PlayUntil(() => fight.Get<EntityResources>(hero).Fury < fullFury, 2);
+        Enrage();
+        fight.Play(10);
+        Assert.False(fight.Shows(UIDefines.NewGuidePanel));
+        Assert.Empty(fight.Errors);
+
+        void Enrage() => fight.World.EntityManager.Set(hero, fight.Get<EntityResources>(hero) with { Fury = fullFury });
+    }
+
+    [Fact]
     public void People_hold_the_enemies_back_while_they_speak_before_a_level_and_speak_again_after_the_victory()
     {
         const int before = 210, after = 220;
@@ -241,6 +264,8 @@ public sealed class GuideTests
     }
 
     private static string LightKey => NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Light);
+
+    private static string FuryKey => NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Fury);
 
     private static int Step => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepKey);
 

@@ -25,6 +25,9 @@ public static class GuideMarks
     /// <summary>The light of the bastion; shown at step 0, until the player has used it.</summary>
     public const int Light = 17;
 
+    /// <summary>A hero's great skill; shown at step 0, once.</summary>
+    public const int Fury = 18;
+
     /// <summary>The step at which the buttons are there, and at which the player knows of the second storey.</summary>
     public const int Open = 2;
 
@@ -40,6 +43,7 @@ public static class GuideMarks
         [NoviceGuideBehaviorManager.GuideStepCursor(Institute)] = 99,
         [NoviceGuideBehaviorManager.GuideStepCursor(Talks)] = 99,
         [NoviceGuideBehaviorManager.GuideStepCursor(Light)] = 99,
+        [NoviceGuideBehaviorManager.GuideStepCursor(Fury)] = 99,
     };
 
     /// <summary>Whether the player can pause and leave fights. Where there is no guide, nothing is kept from him.</summary>
