@@ -1,6 +1,7 @@
 using Engine.Content;
 using Engine.Objects;
 using Engine.Tests;
+using Framework.App;
 using Framework.Base;
 using Framework.Services;
 using Framework.Ui;
@@ -89,6 +90,22 @@ public sealed class SoundTests : IDisposable, IAudioInfoRegister
         Assert.False(_stage.Window.HasName("Page", out _));
         Assert.Single(_stage.Catalog.Loads, Click);
         Assert.Empty(_stage.Journal.Errors);
+    }
+
+    [Fact]
+    public void A_button_that_leaves_the_scene_is_heard()
+    {
+        _stage.Catalog.Provide("Exit", () => _looks.Read("""<view><button key="Leave" left="0" top="0" width="100" height="100"/></view>"""));
+        UIHelper.Show(_stage.Focus, _stage.Declare<LeavingScreen>("Exit", EnumUiType.Normal, hasView: false));
+        _stage.Run();
+        _stage.Click(50, 50);
+        Assert.Equal("Combat", _stage.Focus.Name);
+        Assert.Single(_stage.Catalog.Loads, Click);
+    }
+
+    private sealed class LeavingScreen : TestScreen, IUiClickedEventHandler
+    {
+        public void OnClicked(string key) => SceneManager.Instance!.RunAsync("Combat");
     }
 
     private sealed class ClosingScreen : TestScreen, IUiClickedEventHandler
