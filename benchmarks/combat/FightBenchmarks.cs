@@ -26,7 +26,7 @@ public class FightBenchmarks
     private const int BoltTower = 2001, Bastion = 3800, Ambush = 1, Buff = 2;
 
     /// <summary>Skills of a tower, so many that as many shots fly as are wanted.</summary>
-    private const int TowerSkills = 5;
+    private const int TowerSkills = 3;
 
     /// <summary>In units per second.</summary>
     private const float EnemySpeed = 2;
@@ -56,7 +56,7 @@ public class FightBenchmarks
         JobSystem.WorkerCount = Workers;
         var gate = ReadContent();
         var way = Array.ConvertAll(gate.Read<VertexPathInternalComponentWrapper>()!.Items[0].Path!.Vertices, vertex => vertex.Position);
-        Prepare(BoltTower, TowerSkills, 3, 2);
+        Prepare(BoltTower, TowerSkills, 4, 2);
         Prepare(Bastion, TowerSkills, 3, 2);
         foreach (var kind in EnemyKinds)
         {
@@ -186,7 +186,8 @@ public class FightBenchmarks
             // It has no tables either, from which a tower has its numbers.
             numbers = new() { data = new() { Attack = 20, Range = 11, AttackTime = 0.8f } };
             data.components.Add(numbers);
-            data.NestedChildren = [];
+            if (kind == BoltTower)
+                data.NestedChildren = [];
         }
         numbers.ReadExcel = false;
         numbers.data.MAX_HP = 1e9f;
