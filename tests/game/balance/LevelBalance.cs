@@ -13,8 +13,12 @@ public sealed class LevelBalance : IDisposable
     private static readonly int Runs = BalanceTable.Read("RUNS", 3), Hands = BalanceTable.Read("HANDS", 600);
 
     private static readonly PlainPlayer[] Players =
-        [.. new[] { PlainPlayer.Idle, PlainPlayer.Beginner, PlainPlayer.Careful, PlainPlayer.Narrow, PlainPlayer.Central }
-            .Take(BalanceTable.Read("PLAYERS", 5))];
+    [
+        .. new[]
+        {
+            PlainPlayer.Idle, PlainPlayer.Beginner, PlainPlayer.Careful, PlainPlayer.Thoughtful, PlainPlayer.Narrow, PlainPlayer.Central,
+        }.Take(BalanceTable.Read("PLAYERS", 6)),
+    ];
 
     /// <summary>Ways to meet the bosses: the level, what the player does, how he places which cards, and their extra levels.</summary>
     private static readonly (string Level, string What, PlainPlayer Player, int[] Cards, int More)[] Bosses =

@@ -9,7 +9,7 @@ public sealed class PlainFights : IDisposable
     private const int BetweenBreaches = 3;
 
     /// <summary>An attack mode of cards.</summary>
-    private const int GroundAndAir = 3;
+    internal const int GroundAndAir = 3;
 
     private readonly City _city = new();
     private readonly PlainTeam _team;
@@ -25,7 +25,7 @@ public sealed class PlainFights : IDisposable
         Teams = _team.Climb();
         var story = Teams.Values.ToList();
         foreach (var (i, level) in Levels.Where(level => level.IsRogue).Index())
-            Teams[level.Id] = story[PlainTeam.FirstChapter + BetweenBreaches * i];
+            _team.Chosen[level.Id] = Teams[level.Id] = story[PlainTeam.FirstChapter + BetweenBreaches * i];
     }
 
     public List<ChapterSectionLevelEntityGen> Levels { get; }
@@ -53,7 +53,7 @@ public sealed class PlainFights : IDisposable
     /// <param name="cards">What he brings, if it isn't what the level is meant for.</param>
     public FightEnd Play(ChapterSectionLevelEntityGen level, PlainPlayer player, int run, List<TrainedCard>? cards = null)
     {
-        _team.Bring(cards ?? Teams[level.Id]);
+        _team.Bring(cards ?? (player.IsThoughtful ? _team.Chosen : Teams)[level.Id]);
         return player.Play(_city.EnterFight(level.Id, run), run);
     }
 }

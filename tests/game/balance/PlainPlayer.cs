@@ -20,14 +20,20 @@ public readonly record struct FightEnd(float Left, float Seconds, float LastCard
 
 /// <summary>
 /// Somebody who plays fights by a plain rule: every now and then he plays a card that he can pay. A careful one guards all ways that
-/// arrows show, a wary one too, but from at least a tile off the way. A narrow one puts all in one place: where a way ends, or, if he is
-/// careful, where most of the ways is in reach. Others build anywhere at them. What doesn't attack they build where others stand.
+/// arrows show, and spends the bastion's light as soon as somebody is near; a wary one too, but he builds at least a tile off the way. A
+/// thoughtful one moreover brings the cards that suit the level, knows how far each of them reaches, and uses all that can be touched. A
+/// narrow one puts all in one place: where a way ends, or, if he is careful, where most of the ways is in reach. Others build anywhere at
+/// them. What doesn't attack they build where others stand.
 /// </summary>
-public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, bool IsWary = false, bool IsNarrow = false)
+public sealed record PlainPlayer(
+    bool Builds = true, bool IsCareful = false, bool IsWary = false, bool IsNarrow = false, bool IsThoughtful = false)
 {
     public static readonly PlainPlayer Idle = new(Builds: false);
     public static readonly PlainPlayer Beginner = new();
+
+    /// <summary>Whoever has understood the game, and doesn't think about the level: so people play as long as they win.</summary>
     public static readonly PlainPlayer Careful = new(IsCareful: true);
+    public static readonly PlainPlayer Thoughtful = new(IsCareful: true, IsThoughtful: true);
     public static readonly PlainPlayer Wary = new(IsCareful: true, IsWary: true);
     public static readonly PlainPlayer Narrow = new(IsNarrow: true);
     public static readonly PlainPlayer Central = new(IsCareful: true, IsNarrow: true);
@@ -53,6 +59,7 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
     {
         var places = FindPlaces(level.World, new Random(run));
         var taken = new List<int2>();
+        var touches = new PlainTouches(level);
         level.World.PlaySpeed = Speed;
         var start = level.FightTime;
         var next = start;
@@ -71,6 +78,8 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
             now = level.FightTime;
             if (!Builds || now < next)
                 continue;
+            if (IsCareful)
+                touches.Touch(IsThoughtful);
             if (PlayCard(level, places, taken))
                 lastCard = now;
             next += Pause;
@@ -100,10 +109,13 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
 
     private bool Place(CombatMapMainSystem level, int slot, int card, List<int2> places, List<int2> taken)
     {
-        var attacks = level.World.Require<CardDataManager>().GetCardNumber(card, 1)!.Attack_1 > 0;
+        var numbers = level.World.Require<CardDataManager>().GetCardNumber(card, 1)!;
+        var attacks = numbers.Attack_1 > 0;
         if (!attacks && taken.Count == 0)
             return false;
-        foreach (var place in attacks ? places : [.. places.OrderByDescending(place => taken.Count(other => IsNear(place, other)))])
+        List<int2> sorted = !attacks ? [.. places.OrderByDescending(place => taken.Count(other => IsNear(place, other)))]
+            : IsThoughtful ? SortByReach(level.World, places, taken, numbers.Range) : places;
+        foreach (var place in sorted)
         {
             if (level.Hand!.Play(slot, place) != CardPlay.Played)
                 continue;
@@ -111,6 +123,30 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
             return true;
         }
         return false;
+    }
+
+    /// <summary>
+    /// Sorts places by the steps of enemies that a unit with this reach guards there, and that few others guard. Against a boss all stay
+    /// together.
+    /// </summary>
+    private static List<int2> SortByReach(CombatWorld world, List<int2> places, List<int2> taken, float reach)
+    {
+        var levels = world.Require<LevelDataManger>();
+        if (levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { BossTimer.Length: > 0 })
+            return places;
+        var ground = FindGround(world);
+        var steps = world.Context!.GetComponent<EnemyWays>()!.data.Ways.SelectMany(Walk).Select(step =>
+            (Step: step, Worth: MathF.Pow(Again, taken.Count(other => float3.Distance(ground.IndexCenter(other), step) < Reach)))).ToList();
+        return [.. places.OrderByDescending(place =>
+            steps.Sum(one => float3.Distance(ground.IndexCenter(place), one.Step) < reach ? one.Worth : 0))];
+    }
+
+    private static NativeTiledMap FindGround(CombatWorld world)
+    {
+        var maps = world.EntityManager.GetQuery(new QueryDescription().All<TiledMap>()).ToArray(AllocatorKind.Temporary);
+        var ground = world.EntityManager.Get<TiledMap>(maps.Get(0)).Map;
+        maps.Dispose();
+        return ground;
     }
 
     private static bool IsNear(int2 place, int2 other) =>
@@ -134,9 +170,7 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
     /// <summary>The way and the tiles beside it, the best ones first. Cards choose among them what suits them.</summary>
     private unsafe List<int2> FindPlaces(CombatWorld world, Random luck)
     {
-        var maps = world.EntityManager.GetQuery(new QueryDescription().All<TiledMap>()).ToArray(AllocatorKind.Temporary);
-        var ground = world.EntityManager.Get<TiledMap>(maps.Get(0)).Map;
-        maps.Dispose();
+        var ground = FindGround(world);
         var tiles = Enumerable.Range(0, ground.Count).Select(i => new int2(i % ground.Cells.x, i / ground.Cells.x)).ToList();
         var way = tiles.FindAll(tile => ground[tile]->Layer == TileLayer.Path);
         var near = tiles.FindAll(tile =>

@@ -21,6 +21,9 @@ public sealed class PlainTeam(City city)
     private readonly TaskDataManager _tasks = city.Find<TaskDataManager>();
     private readonly ChapterSectionLevelDBModelGen _rows = city.Find<ChapterSectionLevelDBModelGen>();
 
+    /// <summary>What a thoughtful player brings to each level of the story.</summary>
+    public Dictionary<int, List<TrainedCard>> Chosen { get; } = [];
+
     public List<int> Members => [.. Liked.Where(card => _cards[card]!.PlayerData.HaveCard).Take(CardDataManager.MAXSELECTED)];
 
     public List<TrainedCard> Now => Members.ConvertAll(member =>
@@ -32,7 +35,7 @@ public sealed class PlainTeam(City city)
 
     /// <summary>
     /// Whom each level of the story is meant for: a player who has won once all that pays less, has done the tasks that fights alone can
-    /// do, and has spent all of it on his cards. In the first chapter it is a beginner, who hasn't raised any.
+    /// do, and has spent all of it on his cards. In the first chapter it is a beginner, whose cards rise by victories alone.
     /// </summary>
     public Dictionary<int, List<TrainedCard>> Climb()
     {
@@ -41,10 +44,12 @@ public sealed class PlainTeam(City city)
         foreach (var level in _rows.Values.Where(row => !row.IsRogue).OrderBy(row => row.RewardExp).ThenBy(row => row.Id))
         {
             teams[level.Id] = level.Id < LevelDataManger.FirstLevel + FirstChapter
-                ? [.. won.Take(CardDataManager.MAXSELECTED).Select(card => new TrainedCard(card, 1))] : Now;
+                ? [.. won.Take(CardDataManager.MAXSELECTED).Select(card => new TrainedCard(card, _cards[card]!.PlayerData.CardLevel))] : Now;
+            Chosen[level.Id] = new PlainChoice(_cards).Choose(level, [.. Liked.Where(card => _cards[card]!.PlayerData.HaveCard)], Now);
             city.Win(level.Id, [], Members);
             won.AddRange(level.GetUnlockHeroIds());
-            Train();
+            if (level.Id >= LevelDataManger.FirstLevel + FirstChapter - 1)
+                Train();
             City.Wait(1);
         }
         return teams;
