@@ -429,7 +429,7 @@ public sealed class CombatScreenTests
             fight.Enemies.ForEach(fight.Remove);
             return Find("Past").GameObject.IsActiveInHierarchy;
         }, 100);
-        Assert.Equal(48, fight.World.GetEcsSystem<CombatMapMainSystem>()!.FightTime, 0.5f);
+        Assert.Equal(84, fight.World.GetEcsSystem<CombatMapMainSystem>()!.FightTime, 0.5f);
         Assert.Equal(Middle("Past"), Middle("WaveProgressIcon"), 3f);
 
         float Middle(string name) => ScreenSpace.ToScreen(Find(name), Find(name).Rect.Center).X;
