@@ -1,6 +1,5 @@
 using Framework.Assets;
 using Framework.Base;
-using Framework.Services;
 
 namespace Game.Data;
 
@@ -9,8 +8,7 @@ public class CityBuildingDataManagerWrapper : ConfigurableComponentWrapper<CityB
 /// <summary>
 /// Manages which buildings the player may build and how far they may be raised, and provides the prices and effects of each level.
 /// </summary>
-public class CityBuildingDataManager
-    : ObservableDataManager<int, CityBuildingInfo, CityBuildingDataManager>, IConfigurableComponent
+public class CityBuildingDataManager() : SavedDataManager<CityBuildingInfo, CityBuildingDataManager>(LocalSaveName)
 {
     public static readonly string LocalSaveName = "CityBuildingData_";
 
@@ -29,9 +27,6 @@ public class CityBuildingDataManager
     private CityBuildBaseInfoDBModelGen _types = null!;
     private DebrisPilesAwardDBModelGen _debris = null!;
 
-    /// <summary>Whether all data are saved at the end.</summary>
-    public bool IsLocal { get; set; } = true;
-
     public override void OnStart()
     {
         base.OnStart();
@@ -43,22 +38,13 @@ public class CityBuildingDataManager
         Init();
     }
 
-    public override void OnEnd()
-    {
-        base.OnEnd();
-        if (IsLocal)
-            SaveToLocal();
-    }
-
     /// <summary>Loads everything anew.</summary>
     public void Init()
     {
         Clear(false);
         foreach (var row in _types.Values)
         {
-            var text = PlayerDataManger.Instance.GetString(LocalSaveName + row.Id);
-            var saved = CityBuildingInfo.Read(text);
-            if (saved?.Key == row.Id)
+            if (Load(row.Id, out var isDamaged) is { } saved)
             {
                 saved.MaxBuildLimit = row.BuildLimitNum;
                 Update(saved, true);
@@ -71,32 +57,23 @@ public class CityBuildingDataManager
                 BuildType = (CityBuildType)row.Type,
                 LevelLimit = row.InitBuildLevelLimit,
             }, false);
-            if (text.Length == 0)
+            if (!isDamaged)
                 continue;
-            Log.Error("What is saved of the buildings {0} is damaged: {1}", row.Id, text);
             _damaged.Add(row.Id);
             if (FirstTypes.Contains(row.Id) || row.Id == (int)BuildTypeId.Institute)
                 UnlockBuild(row.Id);
         }
     }
 
+    /// <summary>Updates a record, and saves it if others are told of the change.</summary>
     public override void Update(CityBuildingInfo data, bool notify)
     {
-        base.Update(data, notify);
+        UpdateUnsaved(data, notify);
         if (notify)
-            SaveToLocal(data.Key);
+            SaveToLocal(data);
     }
 
-    public void SaveToLocal()
-    {
-        GetAll().ForEach(info => SaveToLocal(info.Key));
-    }
-
-    public void SaveToLocal(int key)
-    {
-        if (this[key] is { } info)
-            PlayerDataManger.Instance.SetString(LocalSaveName + key, info.ToString());
-    }
+    public void SaveToLocal(int key) => SaveToLocal(this[key]);
 
     public void UnlockBuild(int key)
     {

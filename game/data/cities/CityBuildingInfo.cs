@@ -14,7 +14,7 @@ public enum BuildTypeId
 }
 
 /// <summary>The limits and the progress of a type of building.</summary>
-public class CityBuildingInfo : IDataElement<int>
+public class CityBuildingInfo : ISavedRecord<CityBuildingInfo>
 {
     /// <summary>The id of the type.</summary>
     public int Key { get; set; }

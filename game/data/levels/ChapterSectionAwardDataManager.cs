@@ -1,12 +1,11 @@
 using System.Globalization;
 using Engine.Maths;
 using Framework.Base;
-using Framework.Services;
 
 namespace Game.Data;
 
 /// <summary>The boxes of a section that the player has received.</summary>
-public class ChapterSectionAwardInfo : IDataElement<int>
+public class ChapterSectionAwardInfo : ISavedRecord<ChapterSectionAwardInfo>
 {
     /// <summary>The section's id.</summary>
     public int Key { get; set; }
@@ -37,8 +36,8 @@ public class ChapterSectionAwardInfo : IDataElement<int>
 public class ChapterSectionAwardDataManagerWrapper : ConfigurableComponentWrapper<ChapterSectionAwardDataManager>;
 
 /// <summary>Gives the player the boxes that he earns with the stars of a section, each once.</summary>
-public class ChapterSectionAwardDataManager :
-    ObservableDataManager<int, ChapterSectionAwardInfo, ChapterSectionAwardDataManager>, IConfigurableComponent
+public class ChapterSectionAwardDataManager()
+    : SavedDataManager<ChapterSectionAwardInfo, ChapterSectionAwardDataManager>(LocalSaveName)
 {
     public const string LocalSaveName = "L_ChapterSectionAwardInfos";
 
@@ -48,8 +47,6 @@ public class ChapterSectionAwardDataManager :
     private ChapterSectionDBModelGen _sections = null!;
     private AwardDBModelGen _awards = null!;
     private ItemDataManager _items = null!;
-
-    public bool IsLocal { get; set; } = true;
 
     public override void OnStart()
     {
@@ -64,22 +61,7 @@ public class ChapterSectionAwardDataManager :
     {
         Clear(false);
         foreach (var section in _sections.Values)
-            Update(SavedRecord.Load(LocalSaveName, section.Id, ChapterSectionAwardInfo.Read) ?? new() { Key = section.Id }, false);
-    }
-
-    public override void Update(ChapterSectionAwardInfo data, bool notify)
-    {
-        base.Update(data, notify);
-        if (IsLocal)
-            SaveToLocal(data);
-    }
-
-    public void SaveToLocal(ChapterSectionAwardInfo section) =>
-        PlayerDataManger.Instance.SetString(LocalSaveName + section.Key, section.ToString());
-
-    public void SaveToLocal()
-    {
-        GetAll().ForEach(SaveToLocal);
+            Update(Load(section.Id) ?? new() { Key = section.Id }, false);
     }
 
     /// <summary>The stars and the award of the next box that can be received, or (-1, -1).</summary>

@@ -9,7 +9,7 @@ public class LevelDataMangerWrapper : ConfigurableComponentWrapper<LevelDataMang
 /// <summary>
 /// Manages the player's progress in all levels, saves every change at once, and starts the worlds of levels, city and map.
 /// </summary>
-public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, LevelDataManger>, IConfigurableComponent
+public partial class LevelDataManger() : SavedDataManager<LevelInfo, LevelDataManger>(LocalSaveName)
 {
     /// <summary>The id of a new player's first level.</summary>
     public const int FirstLevel = 50000000;
@@ -24,9 +24,6 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
 
     /// <summary>The id of the current level, or of the last one.</summary>
     public int NowChapterLevelID { get; set; }
-
-    /// <summary>Whether changes are saved. If not, updates are ignored.</summary>
-    public bool IsLocal { get; set; } = true;
 
     /// <summary>Whether the map shows the current level when it opens, as for a player who has left its fight.</summary>
     public bool CombatExit { get; set; }
@@ -44,13 +41,6 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
         GetLevelInfoFormLocal();
     }
 
-    public override void OnEnd()
-    {
-        base.OnEnd();
-        if (IsLocal)
-            SaveToLocal();
-    }
-
     public LevelInfo? GetLevelInfo(int id) => this[id];
 
     /// <summary>Loads everything anew.</summary>
@@ -63,7 +53,7 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
         {
             if (!row.UseInAndroid)
                 continue;
-            var saved = SavedRecord.Load(LocalSaveName, row.Id, LevelInfo.Read);
+            var saved = Load(row.Id);
             Update(saved ?? new() { Key = row.Id, IsUnlock = row.DefaultUnLock, Conditions = [.. new bool[Stars]] }, false);
         }
         // Some may be newer than the victory that unlocks them, or their records were damaged.
@@ -72,25 +62,6 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
             if (GetLevelPassInfo(row.Id))
                 row.GetNextChapterIds().ForEach(UnLockLevel);
         }
-    }
-
-    public override void Update(LevelInfo data, bool notify)
-    {
-        if (!IsLocal)
-            return;
-        base.Update(data, notify);
-        SaveToLocal(data);
-    }
-
-    public void SaveToLocal()
-    {
-        GetAll().ForEach(SaveToLocal);
-    }
-
-    public void SaveToLocal(LevelInfo? level)
-    {
-        if (level != null)
-            PlayerDataManger.Instance.SetString(LocalSaveName + level.Key, level.Write());
     }
 
     public bool GetLevelPassInfo(int id) => this[id]?.IsPass == true;

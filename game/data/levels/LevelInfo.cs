@@ -5,7 +5,7 @@ using Framework.Base;
 namespace Game.Data;
 
 /// <summary>The player's progress in a level.</summary>
-public class LevelInfo : IDataElement<int>, IComparable<LevelInfo>
+public class LevelInfo : ISavedRecord<LevelInfo>, IComparable<LevelInfo>
 {
     /// <summary>The level's id.</summary>
     public int Key { get; set; }
@@ -24,7 +24,7 @@ public class LevelInfo : IDataElement<int>, IComparable<LevelInfo>
 
     public int CompareTo(LevelInfo? other) => Key - (other?.Key ?? 0);
 
-    /// <summary>Reads a text that <see cref="Write"/> has written; null for any other text.</summary>
+    /// <summary>Reads a text that <see cref="ToString"/> has written; null for any other text.</summary>
     public static LevelInfo? Read(string text)
     {
         var parts = text.Split('|');
@@ -41,7 +41,7 @@ public class LevelInfo : IDataElement<int>, IComparable<LevelInfo>
     }
 
     /// <summary>The text form for saves.</summary>
-    public string Write()
+    public override string ToString()
     {
         var text = new StringBuilder().Append(CultureInfo.InvariantCulture, $"{Key}|{IsUnlock}|{PassCount}");
         foreach (var met in Conditions)

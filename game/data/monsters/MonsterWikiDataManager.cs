@@ -1,10 +1,9 @@
 using Framework.Base;
-using Framework.Services;
 
 namespace Game.Data;
 
 /// <summary>An entry of the encyclopedia, and whether the player has unlocked it.</summary>
-public class MonsterWikiInfo(int key, bool unlock) : IDataElement<int>, IComparable<MonsterWikiInfo>
+public class MonsterWikiInfo(int key, bool unlock) : ISavedRecord<MonsterWikiInfo>, IComparable<MonsterWikiInfo>
 {
     /// <summary>The entry's id.</summary>
     public int Key { get; } = key;
@@ -28,16 +27,13 @@ public class MonsterWikiDataManagerWrapper : ConfigurableComponentWrapper<Monste
 /// Manages the entries of the encyclopedia that the player has unlocked, saves every change at once, and provides the tables' data about
 /// monsters.
 /// </summary>
-public class MonsterWikiDataManager : ObservableDataManager<int, MonsterWikiInfo, MonsterWikiDataManager>, IConfigurableComponent
+public class MonsterWikiDataManager() : SavedDataManager<MonsterWikiInfo, MonsterWikiDataManager>(LocalSaveName)
 {
     public const string LocalSaveName = "L_MonsterWikiInfos";
 
     private MonsterBaseInfoDBModelGen _monsters = null!;
     private MonsterWikiDBModelGen _entries = null!;
     private MonsterNumberDBModelGen _numbers = null!;
-
-    /// <summary>Whether changes are saved. If not, updates are ignored.</summary>
-    public bool IsLocal { get; } = true;
 
     public override void OnStart()
     {
@@ -46,12 +42,6 @@ public class MonsterWikiDataManager : ObservableDataManager<int, MonsterWikiInfo
         _entries = Context.Require<MonsterWikiDBModelGen>();
         _numbers = Context.Require<MonsterNumberDBModelGen>();
         GetInfoFormLocal();
-    }
-
-    public override void OnEnd()
-    {
-        base.OnEnd();
-        SaveToLocal();
     }
 
     public MonsterWikiEntityGen? GetMonsterWikiInfo(int wikiId) => _entries.GetData(wikiId);
@@ -81,27 +71,12 @@ public class MonsterWikiDataManager : ObservableDataManager<int, MonsterWikiInfo
             UnlockMonster(entry);
     }
 
-    public override void Update(MonsterWikiInfo data, bool notify)
-    {
-        if (!IsLocal)
-            return;
-        base.Update(data, notify);
-        SaveToLocal(data);
-    }
-
-    public void SaveToLocal()
-    {
-        GetAll().ForEach(SaveToLocal);
-    }
-
-    public void SaveToLocal(MonsterWikiInfo entry) => PlayerDataManger.Instance.SetString(LocalSaveName + entry.Key, entry.ToString());
-
     private void GetInfoFormLocal()
     {
         Clear(false);
         foreach (var row in _entries.Values)
         {
-            var saved = SavedRecord.Load(LocalSaveName, row.Id, MonsterWikiInfo.Read);
+            var saved = Load(row.Id);
             Update(saved ?? new(row.Id, false), notify: saved != null);
         }
     }

@@ -13,7 +13,7 @@ public class RogueDataManagerWrapper : ConfigurableComponentWrapper<RogueDataMan
 /// Manages the current run through the breach: what is carried over to the next level, and the buffs of each card. Screens change the
 /// fields and save them.
 /// </summary>
-public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataManager>, IConfigurableComponent, IDestroyable
+public class RogueDataManager() : SavedDataManager<RogueInfo, RogueDataManager>(LocalSaveName), IDestroyable
 {
     public const string LocalSaveName = "L_RogueDataInfos";
 
@@ -24,8 +24,6 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
     public const int Offers = 3;
 
     private CardBaseInfoDBModelGen _cards = null!;
-
-    public bool IsLocal = true;
 
     /// <summary>Whether the next level is the first one of a run.</summary>
     public bool IsFirst = true;
@@ -76,13 +74,6 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
         GetInfo();
     }
 
-    public override void OnEnd()
-    {
-        base.OnEnd();
-        if (IsLocal)
-            SaveToLocal();
-    }
-
     public void Destroy() => SetSnapshot(default);
 
     /// <summary>Loads everything anew. Damaged values keep their defaults.</summary>
@@ -114,12 +105,12 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
         }
         foreach (var row in _cards.Values)
         {
-            if (SavedRecord.Load(LocalSaveName, row.Id, RogueInfo.Read) is { } card)
+            if (Load(row.Id) is { } card)
                 Update(card, true);
         }
     }
 
-    public void SaveToLocal()
+    public override void SaveToLocal()
     {
         Save(IsFirst);
         Save(ResourceAutoAdd);
@@ -139,15 +130,7 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
         Save(string.Join('|', OfferedBuffs), nameof(OfferedBuffs));
         Save(SaveSnapshot.ToString(), nameof(SaveSnapshot));
         Save(string.Concat(PropCountDic.Select(prop => $"{prop.Key}-{prop.Value}|")), nameof(PropCountDic));
-        GetAll().ForEach(SaveToLocal);
-    }
-
-    public void SaveToLocal(RogueInfo card) => PlayerDataManger.Instance.SetString(LocalSaveName + card.Key, card.ToString());
-
-    public override void Update(RogueInfo data, bool notify)
-    {
-        base.Update(data, notify);
-        SaveToLocal(data);
+        base.SaveToLocal();
     }
 
     /// <summary>The record of a card, which is created if necessary. Null if there is no such card.</summary>

@@ -1,10 +1,9 @@
 using System.Globalization;
-using Framework.Base;
 
 namespace Game.Data;
 
 /// <summary>The buffs that a card has collected in a run through the breach.</summary>
-public class RogueInfo : IDataElement<int>, IComparable<RogueInfo>
+public class RogueInfo : ISavedRecord<RogueInfo>, IComparable<RogueInfo>
 {
     /// <summary>The card's id.</summary>
     public int Key { get; set; }

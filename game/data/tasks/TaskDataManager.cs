@@ -12,7 +12,7 @@ public class TaskDataManagerWrapper : ConfigurableComponentWrapper<TaskDataManag
 /// <summary>
 /// Manages the player's tasks, unlocks them in their order, and updates their progress. It must start after the managers that it observes.
 /// </summary>
-public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskDataManager>, IConfigurableComponent,
+public unsafe class TaskDataManager() : SavedDataManager<TaskInfo, TaskDataManager>(LocalSaveName),
     IDataObserver<PlayerCardInfo>, IDataObserver<LevelInfo>, IDataObserver<TechnologyInfo>
 {
     private const string LocalSaveName = nameof(TaskDataManager);
@@ -61,13 +61,6 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
         _levels.RemoveElementObserver(this);
         _player.OnPlayerLevelChange -= NofityDATA;
         _buildDataSelects.Clear();
-    }
-
-    /// <summary>Updates a task and saves it at once.</summary>
-    public override void Update(TaskInfo data, bool notify)
-    {
-        base.Update(data, notify);
-        PlayerDataManger.Instance.SetString(LocalSaveName + data.Key, data.ToString());
     }
 
     /// <summary>Unlocks the tasks whose predecessors are all completed.</summary>
@@ -212,7 +205,7 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
     {
         Clear(false);
         foreach (var row in _rows.Values)
-            Update(SavedRecord.Load(LocalSaveName, row.Id, TaskInfo.Read) ?? new() { Key = row.Id }, true);
+            Update(Load(row.Id) ?? new() { Key = row.Id }, true);
         CheckUnlock();
         CheckAllDone();
     }

@@ -4,7 +4,7 @@ using Framework.Base;
 namespace Game.Data;
 
 /// <summary>The player's progress in a task.</summary>
-public class TaskInfo : IDataElement<int>
+public class TaskInfo : ISavedRecord<TaskInfo>
 {
     /// <summary>The task's id.</summary>
     public int Key { get; set; }

@@ -9,7 +9,7 @@ namespace Game.Data;
 public enum TechnologyState { None = 1, Unlock = 2, Studying = 6, Studied = 10 }
 
 /// <summary>The player's progress in a technology.</summary>
-public class TechnologyInfo : IDataElement<int>, IComparable<TechnologyInfo>
+public class TechnologyInfo : ISavedRecord<TechnologyInfo>, IComparable<TechnologyInfo>
 {
     /// <summary>The technology's id.</summary>
     public int Key { get; set; }
@@ -46,7 +46,7 @@ public class TechnologyDataManagerWrapper : ConfigurableComponentWrapper<Technol
 /// <summary>
 /// Manages the player's progress in the tree of technologies, and applies their effects. Only one technology can be studied at a time.
 /// </summary>
-public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, TechnologyDataManager>, IConfigurableComponent
+public class TechnologyDataManager() : SavedDataManager<TechnologyInfo, TechnologyDataManager>(LocalSaveName)
 {
     private const string LocalSaveName = "L_TechnologyInfos";
     private const int Nothing = -1;
@@ -61,9 +61,6 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
     /// <summary>The id of the technology that is being studied, or -1.</summary>
     public int NowTechnologyID { get; set; } = Nothing;
 
-    /// <summary>Whether changes are saved. If not, updates are ignored.</summary>
-    public bool IsLocal { get; set; } = true;
-
     public bool CanStartStudy => NowTechnologyID < 0;
 
     public override void OnStart()
@@ -75,13 +72,6 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
         GetTechnologyInfoFormLocal();
     }
 
-    public override void OnEnd()
-    {
-        base.OnEnd();
-        if (IsLocal)
-            SaveToLocal();
-    }
-
     /// <summary>Loads everything anew.</summary>
     public void GetTechnologyInfo() => GetTechnologyInfoFormLocal();
 
@@ -91,7 +81,7 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
         NowTechnologyID = Nothing;
         foreach (var id in _tree.TechnologyTreeNodeDic.Keys)
         {
-            var info = SavedRecord.Load(LocalSaveName, id, TechnologyInfo.Read) ?? new() { Key = id };
+            var info = Load(id) ?? new() { Key = id };
             if (info.State == TechnologyState.Studying)
                 NowTechnologyID = id;
             Update(info, false);
@@ -107,21 +97,6 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
             Reopen(node.Data!);
         }
     }
-
-    public override void Update(TechnologyInfo data, bool notify)
-    {
-        if (!IsLocal)
-            return;
-        base.Update(data, notify);
-        SaveToLocal(data);
-    }
-
-    public void SaveToLocal()
-    {
-        GetAll().ForEach(SaveToLocal);
-    }
-
-    public void SaveToLocal(TechnologyInfo info) => PlayerDataManger.Instance.SetString(LocalSaveName + info.Key, info.ToString());
 
     public void UnLockTechnology(int technologyId)
     {

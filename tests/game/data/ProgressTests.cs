@@ -63,6 +63,17 @@ public sealed class ProgressTests : IDisposable
     }
 
     [Fact]
+    public void Saved_records_read_as_they_were_written()
+    {
+        Check<LevelInfo>("50000000|True|1|True|False|False");
+        Check<TechnologyInfo>("3|Studying|120");
+        Check<TaskInfo>("105|True|False");
+        Check<CityBuildingInfo>("10080|True|2|3|Function|4");
+
+        static void Check<T>(string text) where T : ISavedRecord<T> => Assert.Equal(text, T.Read(text)?.ToString());
+    }
+
+    [Fact]
     public void Each_box_of_stars_pays_once()
     {
         var boxes = Start<ChapterSectionAwardDataManager>();

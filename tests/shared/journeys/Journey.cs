@@ -107,7 +107,7 @@ public abstract class Journey : IDisposable
     protected static void Login(string user = "veteran")
     {
         var won = new LevelInfo { Key = LevelDataManger.FirstLevel, IsUnlock = true, PassCount = 1 };
-        Preferences.Current.SetString($"{user}_{LevelDataManger.LocalSaveName}{won.Key}", won.Write());
+        Preferences.Current.SetString($"{user}_{LevelDataManger.LocalSaveName}{won.Key}", won.ToString());
         SetGuide(user);
         UIEventSystemExtend.Broadcast(ChannelLoginManager.LoginSuccess, new LoginUser("", user, user, ""));
     }
