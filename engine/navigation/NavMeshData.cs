@@ -45,7 +45,7 @@ public sealed class NavMeshData : ScriptableAsset
     }
 
     /// <summary>The lowest and the highest coordinates of all corners.</summary>
-    public (float3 Lowest, float3 Highest) Bounds => Ground.FindBox(_polygons.SelectMany(polygon => polygon.Points));
+    public (float3 Lowest, float3 Highest) Bounds => GroundPiece.FindBox(_polygons.SelectMany(polygon => polygon.Points));
 
     private static void Check(NavMeshPolygon polygon, int number)
     {
@@ -55,13 +55,13 @@ public sealed class NavMeshData : ScriptableAsset
         var (left, right) = (0, 0);
         for (var i = 0; i < points.Length; i++)
         {
-            var turn = Ground.TurnAt(points, i);
+            var turn = GroundPiece.TurnAt(points, i);
             left += turn > 0 ? 1 : 0;
             right += turn < 0 ? 1 : 0;
         }
         if (Math.Min(left, right) > 0 || Math.Max(left, right) < 3)
             throw new ArgumentException($"polygon {number} isn't convex, seen from above");
-        var ground = new Ground(points, 0, 0);
+        var ground = new GroundPiece(points, 0, 0);
         if (Array.Exists(points, point => MathF.Abs(ground.HeightAt(point) - point.Y) > LargestBump))
             throw new ArgumentException($"polygon {number} isn't flat");
     }

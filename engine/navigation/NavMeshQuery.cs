@@ -32,7 +32,7 @@ public sealed class NavMeshQuery
     /// <summary>How many pieces of ground one step of an agent looks at.</summary>
     private const int StepPieces = 32;
 
-    [ThreadStatic] private static List<Ground>? _visited;
+    [ThreadStatic] private static List<GroundPiece>? _visited;
 
     private readonly Node[] _nodes;
     private readonly Dictionary<long, int> _numbers;
@@ -100,7 +100,7 @@ public sealed class NavMeshQuery
         if (NavigationWorld.Find(location.Polygon) is not { } start || CombatUtility.IsNaN(target))
             return location;
         var middle = (location.Position + target) / 2;
-        var reach = Ground.DistanceSquared(location.Position, target) / 4 + 1e-4f;
+        var reach = GroundPiece.DistanceSquared(location.Position, target) / 4 + 1e-4f;
         var (moved, shortest) = (location, float.PositiveInfinity);
         var visited = _visited ??= new(StepPieces);
         visited.Clear();
@@ -109,7 +109,7 @@ public sealed class NavMeshQuery
         {
             var ground = visited[i];
             var place = ground.FindNearest(target);
-            var distance = Ground.DistanceSquared(place, target);
+            var distance = GroundPiece.DistanceSquared(place, target);
             if (distance < shortest)
             {
                 moved = new() { Polygon = ground.Number, Position = place };
@@ -118,7 +118,7 @@ public sealed class NavMeshQuery
             foreach (var portal in ground.Portals)
             {
                 if (visited.Count < StepPieces && (portal.To.AreaBit & areaMask) != 0 && !visited.Contains(portal.To)
-                    && Ground.DistanceSquared(portal.FindNearest(middle), middle) <= reach)
+                    && GroundPiece.DistanceSquared(portal.FindNearest(middle), middle) <= reach)
                     visited.Add(portal.To);
             }
         }
@@ -228,7 +228,7 @@ public sealed class NavMeshQuery
         for (var i = 0; i < _nodeCount; i++)
         {
             var place = _nodes[i].Ground.FindNearest(target);
-            var distance = Ground.DistanceSquared(place, target);
+            var distance = GroundPiece.DistanceSquared(place, target);
             if (distance >= shortest)
                 continue;
             shortest = distance;
@@ -237,7 +237,7 @@ public sealed class NavMeshQuery
         }
     }
 
-    private void Reach(Ground ground, int previous, float3 position, float cost)
+    private void Reach(GroundPiece ground, int previous, float3 position, float cost)
     {
         if (!_numbers.TryGetValue(ground.Number, out var number))
         {
@@ -260,7 +260,7 @@ public sealed class NavMeshQuery
 
     private struct Node
     {
-        public Ground Ground;
+        public GroundPiece Ground;
         public int Previous;
         public float3 Position;
         public float Cost;

@@ -14,7 +14,7 @@ public static class NavigationWorld
     private const float LargestPocket = 3;
 
     private static readonly Dictionary<int, Floor[]> Maps = [];
-    private static readonly Dictionary<long, Ground> Pieces = [];
+    private static readonly Dictionary<long, GroundPiece> Pieces = [];
     private static int _lastHandle;
     private static long _lastPiece;
     private static bool _holesHaveChanged;
@@ -81,7 +81,7 @@ public static class NavigationWorld
 
     internal static void MarkHoles() => _holesHaveChanged = true;
 
-    internal static Ground? Find(long number) => Pieces.GetValueOrDefault(number);
+    internal static GroundPiece? Find(long number) => Pieces.GetValueOrDefault(number);
 
     private static Hole[] FindHoles(Floor floor) =>
         [.. NavMeshObstacle.Live.Select(obstacle => obstacle.Hole).OfType<Hole>()
@@ -89,10 +89,10 @@ public static class NavigationWorld
 
     private static void Cut(Floor floor, Hole[] holes)
     {
-        List<Ground> pieces = [floor.Whole];
+        List<GroundPiece> pieces = [floor.Whole];
         foreach (var hole in holes)
         {
-            var left = new List<Ground>();
+            var left = new List<GroundPiece>();
             foreach (var piece in pieces)
                 piece.Subtract(hole, floor.AgentRadius, left);
             pieces = left;
@@ -122,9 +122,9 @@ public static class NavigationWorld
             piece.IsPocket = piece.Area <= LargestPocket && IsCutOff(piece);
     }
 
-    private static bool IsCutOff(Ground piece)
+    private static bool IsCutOff(GroundPiece piece)
     {
-        List<Ground> region = [piece];
+        List<GroundPiece> region = [piece];
         var area = 0f;
         for (var i = 0; i < region.Count; i++)
         {
@@ -150,11 +150,11 @@ public static class NavigationWorld
 }
 
 /// <summary>A polygon of the data in its place, and what the holes leave of it.</summary>
-internal sealed class Floor(Ground whole, float agentRadius, float agentHeight)
+internal sealed class Floor(GroundPiece whole, float agentRadius, float agentHeight)
 {
-    public Ground Whole { get; } = whole;
+    public GroundPiece Whole { get; } = whole;
     public float AgentRadius { get; } = agentRadius;
     public float AgentHeight { get; } = agentHeight;
     public Hole[] Holes { get; set; } = [];
-    public List<Ground> Pieces { get; } = [];
+    public List<GroundPiece> Pieces { get; } = [];
 }

@@ -6,7 +6,7 @@ namespace Engine.Navigation;
 /// A flat convex piece of ground, and how one walks on from it. Seen from above, with x to the right and z ahead, its corners run
 /// against the clock.
 /// </summary>
-internal sealed class Ground
+internal sealed class GroundPiece
 {
     /// <summary>Edges that lie this close to each other meet.</summary>
     private const float Gap = 0.01f;
@@ -17,7 +17,7 @@ internal sealed class Ground
     private readonly float3 _normal;
     private readonly float3 _middle;
 
-    public Ground(float3[] points, int agentType, int area)
+    public GroundPiece(float3[] points, int agentType, int area)
     {
         // Points on a straight edge would cut the way to a neighbour in two.
         Corners = [.. points.Where((_, i) => TurnAt(points, i) != 0)];
@@ -37,7 +37,7 @@ internal sealed class Ground
     }
 
     /// <summary>Makes a piece out of what is left of another one.</summary>
-    private Ground(float3[] corners, Ground whole)
+    private GroundPiece(float3[] corners, GroundPiece whole)
     {
         Corners = corners;
         AgentType = whole.AgentType;
@@ -128,14 +128,14 @@ internal sealed class Ground
     /// <summary>The squared distance as seen from above.</summary>
     public static float DistanceSquared(float3 a, float3 b) => (a.X - b.X) * (a.X - b.X) + (a.Z - b.Z) * (a.Z - b.Z);
 
-    public bool IsBeside(Ground other)
+    public bool IsBeside(GroundPiece other)
     {
         var gap = new float3(Gap, HighestStep, Gap);
         return AgentType == other.AgentType && !IsApart(Lowest - gap, Highest + gap, other.Lowest, other.Highest);
     }
 
     /// <summary>Opens the way to another piece, and back, where their edges meet.</summary>
-    public void Connect(Ground other)
+    public void Connect(GroundPiece other)
     {
         if (!IsBeside(other))
             return;
@@ -172,7 +172,7 @@ internal sealed class Ground
         Highest + new float3(agentRadius, agentHeight, agentRadius), hole.Lowest, hole.Highest);
 
     /// <summary>Adds what a hole leaves of this piece: the piece itself where they don't overlap.</summary>
-    public void Subtract(Hole hole, float agentRadius, List<Ground> into)
+    public void Subtract(Hole hole, float agentRadius, List<GroundPiece> into)
     {
         var rest = Corners;
         var before = into.Count;
@@ -221,7 +221,7 @@ internal sealed class Ground
 }
 
 /// <summary>The part of an edge over which one walks to another piece, as the walker sees its ends.</summary>
-internal readonly record struct Portal(Ground To, float3 Left, float3 Right)
+internal readonly record struct Portal(GroundPiece To, float3 Left, float3 Right)
 {
     /// <summary>The nearest place on the portal, seen from above.</summary>
     public float3 FindNearest(float3 point)
@@ -234,7 +234,7 @@ internal readonly record struct Portal(Ground To, float3 Left, float3 Right)
     public float3 Cross(float3 from, float3 to)
     {
         var edge = Left - Right;
-        var (before, behind) = (Ground.Cross(edge, from - Right), Ground.Cross(edge, to - Right));
+        var (before, behind) = (GroundPiece.Cross(edge, from - Right), GroundPiece.Cross(edge, to - Right));
         // Who has to come back later takes the nearest place.
         if (before * behind >= 0)
             return FindNearest(from);
@@ -251,7 +251,7 @@ internal sealed class Hole
     /// <summary>The smallest hole that holds all of these points.</summary>
     public Hole(List<float3> points)
     {
-        (Lowest, Highest) = Ground.FindBox(points);
+        (Lowest, Highest) = GroundPiece.FindBox(points);
 
         // From the leftmost point on, each next corner is the one that leaves all others on its left.
         var first = points.MinBy(point => (point.X, point.Z));
@@ -261,16 +261,16 @@ internal sealed class Hole
             var next = corner;
             foreach (var point in points)
             {
-                var turn = Ground.Cross(next - corner, point - corner);
-                if (Ground.DistanceSquared(corner, point) > SamePoint
-                    && (turn < 0 || turn == 0 && Ground.DistanceSquared(corner, point) > Ground.DistanceSquared(corner, next)))
+                var turn = GroundPiece.Cross(next - corner, point - corner);
+                if (GroundPiece.DistanceSquared(corner, point) > SamePoint
+                    && (turn < 0 || turn == 0 && GroundPiece.DistanceSquared(corner, point) > GroundPiece.DistanceSquared(corner, next)))
                     next = point;
             }
             if (next == corner)
                 break;
             AddSide(Mathematics.Normalise(new float3(next.Z - corner.Z, 0, corner.X - next.X)), next);
             corner = next;
-            if (Ground.DistanceSquared(corner, first) <= SamePoint)
+            if (GroundPiece.DistanceSquared(corner, first) <= SamePoint)
                 break;
         }
         // A wall without a thickness has ends too.
