@@ -39,15 +39,15 @@ public abstract class Behaviour : Component
 
     internal int FrameOrder => _kind.Order;
 
-    /// <summary>The running routines in the order of their start.</summary>
-    internal List<Routine>? RunningRoutines { get; set; }
+    /// <summary>The running coroutines in the order of their start.</summary>
+    internal List<Coroutine>? RunningCoroutines { get; set; }
 
-    /// <summary>Starts a routine that ends with this behaviour. Its first step runs at once.</summary>
-    public Routine StartRoutine(IEnumerator steps) => Routines.Start(this, steps);
+    /// <summary>Starts a coroutine that ends with this behaviour. Its first step runs at once.</summary>
+    public Coroutine StartCoroutine(IEnumerator steps) => Coroutines.Start(this, steps);
 
-    public void StopRoutine(Routine routine) => routine.Stop();
+    public void StopCoroutine(Coroutine coroutine) => coroutine.Stop();
 
-    public void StopRoutine(IEnumerator steps) => RunningRoutines?.Find(routine => routine.Runs(steps))?.Stop();
+    public void StopCoroutine(IEnumerator steps) => RunningCoroutines?.Find(coroutine => coroutine.Runs(steps))?.Stop();
 
     /// <summary>Called once, when the object is first active.</summary>
     protected virtual void OnCreated() { }

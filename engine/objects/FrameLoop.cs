@@ -107,7 +107,7 @@ public static class FrameLoop
             Start();
             FixedSteps.Run();
         }
-        Routines.Resume();
+        Coroutines.Resume();
         Start();
         LateFrames.Run();
         Raise(Layout);
@@ -115,7 +115,7 @@ public static class FrameLoop
         Lifetime.BuryCondemned();
         Raise(CanvasesRender);
         Raise(Draw);
-        Routines.Resume(endOfFrame: true);
+        Coroutines.Resume(endOfFrame: true);
         Raise(Ended);
     }
 

@@ -120,7 +120,7 @@ public static class Lifetime
     {
         if (thing is Behaviour behaviour)
         {
-            Routines.StopAll(behaviour);
+            Coroutines.StopAll(behaviour);
             if (!behaviour.WasCreated)
                 return;
         }

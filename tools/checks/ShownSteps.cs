@@ -6,7 +6,6 @@ using Framework.Base;
 using Framework.Combat;
 using Framework.Presentation;
 using Framework.World;
-using Routine = Framework.Actions.Routine;
 
 namespace Tools;
 

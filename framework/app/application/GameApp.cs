@@ -41,7 +41,7 @@ public class GameApp : Behaviour
         Log.InitLogger(new EngineLogger());
         Screen.NeverSleeps = true;
         Screen.TargetFrameRate = FramesPerSecond;
-        StartRoutine(StartApplication());
+        StartCoroutine(StartApplication());
     }
 
     protected override void OnFrame()
@@ -83,7 +83,7 @@ public class GameApp : Behaviour
     {
         yield return UpdateCatalogs();
         _app = AppNode.Create(AppAsset.data);
-        LoadableHelper.LoadAsync(_app).Catch(_ => StartFailure.ReportDamage()).Then(_ => StartRoutine(StartNextFrame(_app)));
+        LoadableHelper.LoadAsync(_app).Catch(_ => StartFailure.ReportDamage()).Then(_ => StartCoroutine(StartNextFrame(_app)));
     }
 
     private static IEnumerator StartNextFrame(AppNode app)

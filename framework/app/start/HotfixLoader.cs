@@ -14,7 +14,7 @@ public class HotfixLoader : Behaviour
     protected override void OnCreated()
     {
         ConsoleLog.Message("Awake");
-        StartRoutine(LoadDll());
+        StartCoroutine(LoadDll());
     }
 
     public IEnumerator LoadDll()

@@ -17,14 +17,14 @@ public class RoutineManager
 
     public static void Dispose() => Instance = null!;
 
-    public Routine Start(IEnumerator routine) => _host.StartRoutine(routine);
+    public Coroutine Start(IEnumerator routine) => _host.StartCoroutine(routine);
 
-    public void Stop(IEnumerator routine) => _host.StopRoutine(routine);
+    public void Stop(IEnumerator routine) => _host.StopCoroutine(routine);
 
-    public void Stop(Routine routine) => _host.StopRoutine(routine);
+    public void Stop(Coroutine routine) => _host.StopCoroutine(routine);
 
     /// <summary>Stops the routine that a field holds, if there is one, and clears the field.</summary>
-    public static void Stop(ref Routine? running)
+    public static void Stop(ref Coroutine? running)
     {
         if (running != null)
             Instance.Stop(running);

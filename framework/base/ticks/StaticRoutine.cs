@@ -8,7 +8,7 @@ public static class StaticRoutine
 {
     private static RoutineHolder? _runner;
 
-    public static Routine StartRoutine(IEnumerator routine)
+    public static Coroutine StartRoutine(IEnumerator routine)
     {
         if (Lifetime.IsMissing(_runner))
         {
@@ -16,7 +16,7 @@ public static class StaticRoutine
             _runner = host.AddComponent<RoutineHolder>();
             Lifetime.KeepAcrossScenes(host);
         }
-        return _runner.StartRoutine(routine);
+        return _runner.StartCoroutine(routine);
     }
 
     internal static void Leave(RoutineHolder host)

@@ -5,7 +5,6 @@ using Framework.Actions;
 using Framework.Assets;
 using Framework.Base;
 using Framework.World;
-using Routine = Framework.Actions.Routine;
 
 namespace Framework.Combat;
 

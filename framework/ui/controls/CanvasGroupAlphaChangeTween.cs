@@ -24,7 +24,7 @@ public class CanvasGroupAlphaChangeTween : UiRunnableComponent
     private float2 m_InitPos = new(float.NaN);
 
     [NonSerialized]
-    private Routine? _move, _fade;
+    private Coroutine? _move, _fade;
 
     [NonSerialized]
     private bool m_IsPlay;
@@ -51,8 +51,8 @@ public class CanvasGroupAlphaChangeTween : UiRunnableComponent
         m_IsPlay = false;
         Begin();
         StopRoutines();
-        _move = StartRoutine(Move());
-        _fade = StartRoutine(Fade());
+        _move = StartCoroutine(Move());
+        _fade = StartCoroutine(Fade());
     }
 
     protected override void OnDisabled()
@@ -75,10 +75,10 @@ public class CanvasGroupAlphaChangeTween : UiRunnableComponent
         Stop(_fade);
     }
 
-    private void Stop(Routine? routine)
+    private void Stop(Coroutine? routine)
     {
         if (routine != null)
-            StopRoutine(routine);
+            StopCoroutine(routine);
     }
 
     private IEnumerator Move()

@@ -25,7 +25,7 @@ public class CityBuildPanelView : CityBuildPanelViewBase, IDataObserver<CityBuil
     /// <summary>The city's screen; null if the catalogue is shown alone.</summary>
     private CityMainUIView? _cityMainUIView;
 
-    private Routine? _scrolling;
+    private Coroutine? _scrolling;
 
     /// <summary>The kind of buildings that is listed.</summary>
     public CityBuildType CurType { get; private set; }

@@ -64,7 +64,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
 
     private CityBuildSystem m_CityBuildSystem = null!;
     private EntityQuery _buildQuery, _debrisQuery, baseQuery, _worksQuery;
-    private Routine? _opening;
+    private Coroutine? _opening;
 
     private int _robotMax = -1, _robotEmpty = -1;
 

@@ -27,7 +27,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
     private AppearanceAsset? _model;
 
     /// <summary>The routine that shows the result after the units' last animation.</summary>
-    private Routine? _result;
+    private Coroutine? _result;
 
     private bool isPmShow;
 

@@ -45,7 +45,7 @@ public class CombatLoadingView : CombatLoadingViewBase, IUpdate, IVMRefresh
     private bool isClose;
     private float loadingTimer;
     private int loadingCount = 2;
-    private Routine? _closing;
+    private Coroutine? _closing;
 
     /// <summary>The number of scenes that were ready when this screen was opened. It may take longer to load than the next one.</summary>
     private int _finishedBefore;

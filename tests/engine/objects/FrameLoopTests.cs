@@ -43,7 +43,7 @@ public sealed class FrameLoopTests : Stage
         }
 
         var a = new GameObject("a").AddComponent<Actor>();
-        a.StartRoutine(Steps());
+        a.StartCoroutine(Steps());
         a.Deeds["frame"] = _ => Lifetime.Destroy(new Paper(this));
         var worker = new Thread(() => FrameLoop.Post(() =>
         {

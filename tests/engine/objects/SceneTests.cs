@@ -60,7 +60,7 @@ public sealed class SceneTests : Stage
             new GameObject("plain", root).AddComponent<Plain>();
         for (var i = 0; i < 1_000; i++)
             new GameObject("mover", root).AddComponent<Mover>();
-        root.AddComponent<Plain>().StartRoutine(Forever());
+        root.AddComponent<Plain>().StartCoroutine(Forever());
         for (var i = 0; i < 3; i++)
             RunFrame();
 
@@ -80,7 +80,7 @@ public sealed class SceneTests : Stage
         {
             var one = new GameObject("one", root);
             one.AddComponent<Follower>();
-            one.AddComponent<Walker>().StartRoutine(Forever());
+            one.AddComponent<Walker>().StartCoroutine(Forever());
         }
         var milliseconds = Work.Of(() =>
         {

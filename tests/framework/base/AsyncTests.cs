@@ -101,7 +101,7 @@ public sealed class AsyncTests : IDisposable
     public void A_routine_waits_for_what_it_yields()
     {
         var host = new GameObject();
-        host.AddComponent<RoutineHolder>().StartRoutine(Steps());
+        host.AddComponent<RoutineHolder>().StartCoroutine(Steps());
         FrameLoop.Run();
         Assert.Equal("asked", _journal.Read());
         _work.Completed();

@@ -21,7 +21,7 @@ public class RoleReplaceMountView : RoleReplaceMountViewBase
 
     private CardDataManager _cardDataManager = null!;
     private UiFXImage _fx = null!;
-    private Routine? _closing;
+    private Coroutine? _closing;
     private bool _isLeaving;
 
     /// <summary>The card that joins the formation.</summary>

@@ -18,7 +18,7 @@ public class TaskMainPanelView : TaskMainPanelViewBase
     private TaskDataManager _tasks = null!;
     private TaskMainDBModelGen _rows = null!;
     private TaskUnlockFilter _filter = null!;
-    private Routine? _settling;
+    private Coroutine? _settling;
 
     /// <summary>The city's screen; null if this screen is shown alone.</summary>
     private CityMainUIView? _city;

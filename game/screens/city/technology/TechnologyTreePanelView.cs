@@ -17,7 +17,7 @@ public unsafe class TechnologyTreePanelView : TechnologyTreePanelViewBase, IData
 
     private TechnologyDataManager _technologies = null!;
     private List<TechnologyItemNode?> _places = [];
-    private Routine? _jumping;
+    private Coroutine? _jumping;
 
     /// <summary>The institute; null if the screen was opened without one.</summary>
     public BuildingSelectedItem? Building { get; private set; }

@@ -14,7 +14,7 @@ public class ItemWarehousePanelView : ItemWarehousePanelViewBase
     private readonly List<ItemSubClassificationEntityGen> subClassifications = [];
 
     private ItemDataManager _items = null!;
-    private Routine? _choosing;
+    private Coroutine? _choosing;
     private bool sortUp = true;
 
     private int Tab => m_bookMarkTabs.SelectedIndex + 1;

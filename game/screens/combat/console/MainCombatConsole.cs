@@ -131,7 +131,7 @@ public sealed class MainCombatConsole : Behaviour
         if (status == CombatStatus.Combat)
             SetAllPropStatus(true);
         else if (status == CombatStatus.Prepare)
-            StartRoutine(Open());
+            StartCoroutine(Open());
     }
 
     /// <summary>Shows the cards in the slots.</summary>

@@ -17,7 +17,7 @@ public class CombatAwardView : CombatAwardViewBase
 
     private int _starCount;
     private IUiRect[] _stars = [];
-    private Routine? _display;
+    private Coroutine? _display;
 
     public override object MakeExample(RunnableNode context) => 2;
 

@@ -57,8 +57,8 @@ public class CombatCompleteView : CombatCompleteViewBase
     private Camera? _camera;
 
     private BackgroundMusicManager? _music;
-    private Routine? _display;
-    private Routine? _musicReturn;
+    private Coroutine? _display;
+    private Coroutine? _musicReturn;
 
     public override object MakeExample(RunnableNode context)
     {

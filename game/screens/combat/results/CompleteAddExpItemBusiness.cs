@@ -14,7 +14,7 @@ public class CompleteAddExpItemBusiness : CompleteAddExpItemBusinessBase<Complet
     private const float FillTime = 1;
 
     private CardDataManager _cards = null!;
-    private Routine? _animation;
+    private Coroutine? _animation;
     private Tween? _filling;
 
     protected override void OnRefresh()

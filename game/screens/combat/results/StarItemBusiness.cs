@@ -14,7 +14,7 @@ public class StarItemBusiness : StarItemBusinessBase<bool>
     /// <summary>The size of the middle star of three, compared with the others.</summary>
     private const float MiddleScale = 1.3f;
 
-    private Routine? _reveal;
+    private Coroutine? _reveal;
 
     protected override void OnRefresh()
     {

@@ -21,7 +21,7 @@ internal sealed class WonItem(
 
     private const float Swollen = 1.2f;
 
-    private Routine? _waiting;
+    private Coroutine? _waiting;
     private Tween? _flip;
 
     /// <summary>Shows an item after a delay. It flips in if a time for that is given.</summary>
@@ -29,7 +29,7 @@ internal sealed class WonItem(
     public ItemEntityGen Show(RunnableNode context, ItemInfo won, float wait, float flipSeconds = 0)
     {
         if (_waiting != null)
-            item.StopRoutine(_waiting);
+            item.StopCoroutine(_waiting);
         _flip?.Kill();
         card.Active = false;
         if (flash != null)
@@ -40,7 +40,7 @@ internal sealed class WonItem(
         count.Text = $"x{won.Num}";
         if (frame != null)
             frame.Asset = FindFrame(context, row);
-        _waiting = item.StartRoutine(Appear(wait, flipSeconds));
+        _waiting = item.StartCoroutine(Appear(wait, flipSeconds));
         return row;
     }
 

@@ -39,7 +39,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
     /// <summary>The right edge of the levels while the chosen one is described beside them.</summary>
     private float _edgeOfLevels;
 
-    private Routine? _settling;
+    private Coroutine? _settling;
 
     private int _stars, _allStars;
 

@@ -43,7 +43,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
 
     private Entity _mainPlayer;
     private EntityQuery _bodies;
-    private Routine? _opening;
+    private Coroutine? _opening;
 
     /// <summary>The place at which the car stands.</summary>
     private int _chosenSection;

@@ -16,7 +16,7 @@ public sealed class Conversation(RunnableNode screen, Action<TalkEntityGen> show
     private const float SyllableSeconds = 0.1f;
 
     private TalkEntityGen _line = null!;
-    private Routine? _waiting, _voice;
+    private Coroutine? _waiting, _voice;
 
     public void Begin(TalkEntityGen line)
     {

@@ -3,18 +3,18 @@ using Engine.Machine;
 
 namespace Engine.Objects;
 
-/// <summary>Something that a routine can wait for by yielding it.</summary>
+/// <summary>Something that a coroutine can wait for by yielding it.</summary>
 public interface IWaitable
 {
     bool IsDone { get; }
 }
 
 /// <summary>
-/// Steps that are resumed once a frame. What a step yields decides when the next one runs: null in the next frame, another routine, its
-/// bare steps or an <see cref="IWaitable"/> once that is done, the waits below at their time. A routine goes on while its host is
+/// Steps that are resumed once a frame. What a step yields decides when the next one runs: null in the next frame, another coroutine, its
+/// bare steps or an <see cref="IWaitable"/> once that is done, the waits below at their time. A coroutine goes on while its host is
 /// inactive, and ends with it.
 /// </summary>
-public sealed class Routine : IWaitable
+public sealed class Coroutine : IWaitable
 {
     private readonly IEnumerator _steps;
     private IWaitable? _wait;
@@ -23,10 +23,10 @@ public sealed class Routine : IWaitable
     private bool _waitsForEndOfFrame;
     private bool _isStepping;
 
-    /// <summary>A routine that was begun by yielding its steps. It ends with this one.</summary>
-    private Routine? _inner;
+    /// <summary>A coroutine that was begun by yielding its steps. It ends with this one.</summary>
+    private Coroutine? _inner;
 
-    internal Routine(Behaviour host, IEnumerator steps) => (Host, _steps) = (host, steps);
+    internal Coroutine(Behaviour host, IEnumerator steps) => (Host, _steps) = (host, steps);
 
     public bool IsDone { get; private set; }
 
@@ -88,7 +88,7 @@ public sealed class Routine : IWaitable
     private void End()
     {
         IsDone = true;
-        Host.RunningRoutines!.Remove(this);
+        Host.RunningCoroutines!.Remove(this);
     }
 
     /// <summary>Runs the "finally" blocks around the step that it waits at.</summary>
@@ -117,17 +117,17 @@ public sealed class Routine : IWaitable
                 break;
             case WaitForEndOfFrame:
                 _waitsForEndOfFrame = true;
-                _resumeFrame = Routines.IsEndOfFrame ? GameTime.Frame + 1 : GameTime.Frame;
+                _resumeFrame = Coroutines.IsEndOfFrame ? GameTime.Frame + 1 : GameTime.Frame;
                 break;
             case IEnumerator steps:
-                _inner = Routines.Start(Host, steps);
+                _inner = Coroutines.Start(Host, steps);
                 WaitFor((IWaitable)_inner);
                 break;
             case IWaitable wait:
                 WaitFor(wait);
                 break;
             default:
-                throw new InvalidOperationException($"A routine can't wait for a {what.GetType()}.");
+                throw new InvalidOperationException($"A coroutine can't wait for a {what.GetType()}.");
         }
     }
 
@@ -150,31 +150,31 @@ public sealed class WaitForEndOfFrame
     public static readonly WaitForEndOfFrame Instance = new();
 }
 
-/// <summary>The routines that are under way, in the order of their start.</summary>
-internal static class Routines
+/// <summary>The coroutines that are under way, in the order of their start.</summary>
+internal static class Coroutines
 {
-    private static readonly List<Routine> Running = [];
+    private static readonly List<Coroutine> Running = [];
 
     public static bool IsEndOfFrame { get; private set; }
 
-    public static Routine Start(Behaviour host, IEnumerator steps)
+    public static Coroutine Start(Behaviour host, IEnumerator steps)
     {
         if (host.IsDestroyed)
-            throw new InvalidOperationException($"{host} has been destroyed and can't start a routine.");
-        var routine = new Routine(host, steps);
-        (host.RunningRoutines ??= []).Add(routine);
-        Running.Add(routine);
-        routine.Step();
-        return routine;
+            throw new InvalidOperationException($"{host} has been destroyed and can't start a coroutine.");
+        var coroutine = new Coroutine(host, steps);
+        (host.RunningCoroutines ??= []).Add(coroutine);
+        Running.Add(coroutine);
+        coroutine.Step();
+        return coroutine;
     }
 
     public static void StopAll(Behaviour host)
     {
-        while (host.RunningRoutines is [var first, ..])
+        while (host.RunningCoroutines is [var first, ..])
             first.Stop();
     }
 
-    /// <summary>Runs the steps that are due. Those that wait for a routine which ends here follow at once.</summary>
+    /// <summary>Runs the steps that are due. Those that wait for a coroutine which ends here follow at once.</summary>
     public static void Resume(bool endOfFrame = false)
     {
         IsEndOfFrame = endOfFrame;
@@ -184,14 +184,14 @@ internal static class Routines
             someEnded = false;
             for (int i = 0, count = Running.Count; i < count; i++)
             {
-                var routine = Running[i];
-                var wasDone = routine.IsDone;
-                routine.Resume(endOfFrame);
-                someEnded |= routine.IsDone && !wasDone;
+                var coroutine = Running[i];
+                var wasDone = coroutine.IsDone;
+                coroutine.Resume(endOfFrame);
+                someEnded |= coroutine.IsDone && !wasDone;
             }
         }
         while (someEnded);
         IsEndOfFrame = false;
-        Running.RemoveAll(static routine => routine.IsDone);
+        Running.RemoveAll(static coroutine => coroutine.IsDone);
     }
 }

@@ -3,7 +3,7 @@ using Engine.Objects;
 
 namespace Engine.Tests.Objects;
 
-public sealed class RoutineTests : Stage
+public sealed class CoroutineTests : Stage
 {
     private readonly Behaviour _host = new GameObject("host").AddComponent<Idler>();
 
@@ -49,7 +49,7 @@ public sealed class RoutineTests : Stage
     public void A_routine_begins_at_once_and_goes_on_when_its_wait_is_over()
     {
         var request = new Request();
-        var routine = _host.StartRoutine(Steps("a", null, new WaitForSeconds(0.1f), request, new Request { IsDone = true }));
+        var routine = _host.StartCoroutine(Steps("a", null, new WaitForSeconds(0.1f), request, new Request { IsDone = true }));
         Assert.Equal("a0", Read());
         Assert.Equal("a1", RunAndRead());
         Assert.Equal("", RunAndRead(0.09));
@@ -65,7 +65,7 @@ public sealed class RoutineTests : Stage
     [Fact]
     public void Who_waits_for_a_routine_goes_on_in_the_frame_in_which_that_ends()
     {
-        _host.StartRoutine(Steps("outer", Steps("inner", [null]), _host.StartRoutine(Steps("other", null, null))));
+        _host.StartCoroutine(Steps("outer", Steps("inner", [null]), _host.StartCoroutine(Steps("other", null, null))));
         Assert.Equal("other0 outer0 inner0", Read());
         Assert.Equal("other1 inner1 inner-closed outer1", RunAndRead());
         Assert.Equal("other2 other-closed outer2 outer-closed", RunAndRead());
@@ -75,27 +75,27 @@ public sealed class RoutineTests : Stage
     public void However_a_routine_ends_its_finally_blocks_run()
     {
         var steps = Steps("steps", null, null);
-        _host.StartRoutine(steps);
-        var routine = _host.StartRoutine(Steps("outer", Steps("inner", new Request())));
-        _host.StartRoutine(Steps("thrown", null, new InvalidOperationException("broken")));
-        _host.StartRoutine(Steps("odd", 5));
-        _host.StartRoutine(Steps("mute", new Broken()));
+        _host.StartCoroutine(steps);
+        var routine = _host.StartCoroutine(Steps("outer", Steps("inner", new Request())));
+        _host.StartCoroutine(Steps("thrown", null, new InvalidOperationException("broken")));
+        _host.StartCoroutine(Steps("odd", 5));
+        _host.StartCoroutine(Steps("mute", new Broken()));
         var orphan = _host.GameObject.AddComponent<Idler>();
-        orphan.StartRoutine(Steps("orphan", null, null));
-        Routine? quitter = null;
+        orphan.StartCoroutine(Steps("orphan", null, null));
+        Coroutine? quitter = null;
         IEnumerator StopItself()
         {
             yield return null;
-            _host.StopRoutine(quitter!);
+            _host.StopCoroutine(quitter!);
             Note("stopped");
             yield return null;
             Note("never");
         }
-        quitter = _host.StartRoutine(StopItself());
+        quitter = _host.StartCoroutine(StopItself());
         Assert.Equal("steps0 outer0 inner0 thrown0 odd0 odd-closed mute0 orphan0", Read());
 
-        _host.StopRoutine(steps);
-        _host.StopRoutine(routine);
+        _host.StopCoroutine(steps);
+        _host.StopCoroutine(routine);
         Lifetime.Destroy(orphan);
         Assert.Equal("steps-closed inner-closed outer-closed", Read());
         Assert.Equal("thrown1 thrown-closed mute-closed stopped orphan-closed", RunAndRead());
