@@ -1,6 +1,5 @@
 using Engine.Canvas;
 using Engine.Entities;
-using Engine.Motion;
 using Framework.Assets;
 using Framework.Map;
 using Framework.Presentation;
@@ -28,33 +27,22 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
     /// <summary>The distance up to which buildings can be tapped, in units.</summary>
     private const float PickDistance = 1000;
 
-    /// <summary>The duration in seconds of the movement that brings a building into view.</summary>
-    private const float ApproachTime = 0.25f;
-
-    /// <summary>The heights of a building's tip, and of the panels at the lower edge with a gap, in units of the interface.</summary>
-    private const float TipHeight = 192, LowerRow = 168;
-
-    /// <summary>The least distances of a chosen building to the edges of the screen, in units of the interface.</summary>
-    private static readonly float2 Offset = new(160, 260);
+    /// <summary>The height of a building's tip, in units of the interface.</summary>
+    private const float TipHeight = 192;
 
     /// <summary>The width at the right edge in which a building would be covered by its description, in units of the interface.</summary>
     private const float DescriptionWidth = 760;
 
+    private readonly Approach _approach = new();
     private MapCameraConfigWrapper _cameraConfig = null!;
     private TargetSelectionSystem m_TargetSystem = null!;
-    private CityUIMode _curUIMode = CityUIMode.Normal;
-
-    /// <summary>The building that is pressed or moved; null if there is none.</summary>
-    private BuildingSelectedItem? _curSelectBuild;
-
     private EntityQuery _bodies;
-    private Tween? _approach;
+
+    /// <summary>The building that is pressed; null if there is none.</summary>
+    private BuildingSelectedItem? _curSelectBuild;
 
     /// <summary>Whether the current press has moved the view, and so is no tap.</summary>
     private bool _isDrag;
-
-    /// <summary>Whether the current drag moves the building that is being placed, and not the view.</summary>
-    private bool _editorDragging;
 
     /// <summary>Whether the next click ends a drag or a long press, and so doesn't cancel the placement.</summary>
     private bool _dragOperation;
@@ -115,15 +103,12 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
 
     /// <summary>Moves the view as far as needed to show a building with its tip, and then calls back.</summary>
     public void MoveCameraView(EntityNode* building, Action callback) =>
-        Approach(PositionOf(building), TipHeight - CityBuildTipMountView.FindPlace(this, building).Y, callback);
+        _approach.Begin(PositionOf(building), TipHeight - CityBuildTipMountView.FindPlace(this, building).Y, callback);
 
     /// <summary>Moves the view until a building is in its middle. Calls back at once.</summary>
     public void MoveCameraCenter(EntityNode* building, Action callback)
     {
-        var pixel = Sight.WorldToScreen(PositionOf(building));
-        var size = new float2(Engine.Drawing.Display.Width, Engine.Drawing.Display.Height);
-        var way = new float2(pixel.X, pixel.Y) - size / 2;
-        MoveView(way, way.Length() / size.X);
+        _approach.BeginCenter(PositionOf(building));
         callback();
     }
 
@@ -163,41 +148,12 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
             if (m_WokerDetailNode.Active)
                 isPlayCommonMin = true;
             m_WokerDetailNode.Active = false;
-            _approach?.Kill();
+            _approach.Stop();
         }
-        if (_curUIMode == CityUIMode.Normal)
+        if (_held == null)
             LookAround(type, data);
         else
-            Place(type, data!);
-    }
-
-    /// <summary>Moves the view until a place is far enough from the edges of the screen.</summary>
-    /// <param name="place">The place in the world.</param>
-    /// <param name="below">The height of what hangs below the place on the screen, in units of the interface.</param>
-    /// <param name="callback">Called when the view has arrived.</param>
-    private void Approach(float3 place, float below, Action? callback = null)
-    {
-        _approach?.Kill();
-        var way = FindWay(place, below);
-        if (way == default)
-        {
-            callback?.Invoke();
-            return;
-        }
-        MoveView(way, ApproachTime);
-        if (callback != null)
-            _approach!.OnComplete(callback);
-    }
-
-    private void MoveView(float2 way, float seconds)
-    {
-        _approach?.Kill();
-        var gone = 0f;
-        _approach = Tween.Run(0, 1, seconds, part =>
-        {
-            CameraManager.Instance!.MoveView(-way * (part - gone), rangeLimit: true);
-            gone = part;
-        });
+            Place(_held, type, data!);
     }
 
     private static Engine.Drawing.Camera Sight => CameraManager.Instance!.Camera;
@@ -211,9 +167,7 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
                 Press(data!.Position);
                 break;
             case UiPointerEventType.Dragging:
-                _isDrag = true;
-                if (!isDoubleBeginTouch)
-                    CameraManager.Instance!.MoveView(data!.Delta, rangeLimit: true);
+                MoveAlong(data!);
                 break;
             case UiPointerEventType.Up when _isDrag || isDoubleBeginTouch:
                 Deselect();
@@ -318,7 +272,7 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
         UIEventSystemExtend.Broadcast(CityItemsShow, -1);
     }
 
-    private void Place(UiPointerEventType type, PointerEventData data)
+    private void Place(HeldBuilding held, UiPointerEventType type, PointerEventData data)
     {
         switch (type)
         {
@@ -331,58 +285,35 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
                 _cityBuildTipMountView?.SetBuildTipEditorModeActive(true);
                 // After a drag that has moved the view, it stays where the player has put it.
                 if (!_isDrag)
-                    Approach(m_InputSystem.Request.RayHit, ButtonDepth);
+                    _approach.Begin(held.Ground, ButtonDepth);
                 break;
-            case UiPointerEventType.Click when _dragOperation || DraggingCheck(data.Position.X, data.Position.Y):
+            case UiPointerEventType.Click when _dragOperation || held.DraggingCheck(data.Position):
                 _dragOperation = false;
                 break;
             case UiPointerEventType.Click:
                 ResetRect();
                 break;
-            case UiPointerEventType.BeginDrag when DraggingCheck(data.Position.X, data.Position.Y):
-                m_InputSystem.RestartUpdatePlace();
-                m_InputSystem.SetPointer(data.Position);
-                _turnPlace = null;
-                _editorDragging = true;
+            case UiPointerEventType.BeginDrag:
+                held.BeginDrag(data.Position);
                 break;
             case UiPointerEventType.Dragging:
-                DragPlace(data);
+                _dragOperation = true;
+                if (!held.Drag(data.Position))
+                    MoveAlong(data);
                 break;
-            case UiPointerEventType.EndDrag when _editorDragging:
-                m_InputSystem.SetPointer(data.Position);
-                _editorDragging = false;
+            case UiPointerEventType.EndDrag:
+                held.EndDrag(data.Position);
                 break;
         }
     }
 
-    private void DragPlace(PointerEventData data)
+    /// <summary>Lets the view follow a finger. Two fingers zoom.</summary>
+    private void MoveAlong(PointerEventData data)
     {
-        _dragOperation = true;
-        if (_editorDragging)
-        {
-            m_InputSystem.SetPointer(data.Position);
-            return;
-        }
         _isDrag = true;
         if (!isDoubleBeginTouch)
             CameraManager.Instance!.MoveView(data.Delta, rangeLimit: true);
-        m_InputSystem.StopUpdatePlace();
     }
-
-    /// <summary>The distance in pixels by which a place must move on the screen to be far enough from the edges.</summary>
-    private static float2 FindWay(float3 place, float below)
-    {
-        var pixel = Sight.WorldToScreen(place);
-        var unit = UiRoot.Instance!.RootCanvas.PixelsPerUnit;
-        var margin = Offset * unit;
-        var bottom = MathF.Max(Offset.Y, below + LowerRow) * unit;
-        return new(
-            Overhang(pixel.X, margin.X, margin.X, Engine.Drawing.Display.Width),
-            Overhang(pixel.Y, bottom, margin.Y, Engine.Drawing.Display.Height));
-    }
-
-    private static float Overhang(float place, float low, float high, float size) =>
-        place > size / 2 ? MathF.Max(place + high - size, 0) : MathF.Min(place - low, 0);
 
     private bool CanMove(BuildingSelectedItem building) => !BuildingIds.IsRuin(building.Entity->Id)
         && _cityBuildingDataManager.GetEditablePos(building.TypeId);

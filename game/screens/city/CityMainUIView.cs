@@ -202,7 +202,6 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
     private void BeginCity(CityMainSystem city)
     {
         var world = city.World;
-        m_InputSystem = world.GetEcsSystem<OperationInputSystem>()!;
         m_TargetSystem = world.GetEcsSystem<TargetSelectionSystem>()!;
         _actorBodySystem = world.GetEcsSystem<ActorBodySystem>()!;
         m_CityBuildSystem = world.GetEcsSystem<CityBuildSystem>()!;
@@ -216,17 +215,13 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
 
     private void EndCity()
     {
-        _approach?.Kill();
+        _approach.Stop();
         isDoubleBeginTouch = false;
-        if (_pointer != null)
-            ResetRect();
-        else
-            HideTipMount();
-        UIEventSystemExtend.Broadcast(CityItemsShow, -1);
+        ResetRect();
+        Deselect();
         UIEventSystemExtend.RemoveListener<int>(CityItemsShow, SetCurrentSelectedId);
         UIEventSystemExtend.RemoveListener<bool>(CityMainSystem.SwitchBoostEvent, ChangeBoostUI);
         EndWorld();
-        _curSelectBuild = _curBuildCard = null;
         CameraManager.Instance!.AllowChange = false;
     }
 
