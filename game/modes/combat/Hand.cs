@@ -108,6 +108,18 @@ public sealed unsafe partial class Hand
     /// <summary>How often cards can still be played in this level.</summary>
     public int UsesLeft => CombatMapMainSystem.MostUses * _level.PropTypeIdDic.Count - _level.PropDic.Values.Sum();
 
+    /// <summary>The tiles on which cards are played. They exist from the first tick on.</summary>
+    public NativeTiledMap Ground
+    {
+        get
+        {
+            var maps = _maps.ToArray(AllocatorKind.Temporary);
+            var map = maps.Count > 0 ? _level.World.EntityManager.Get<TiledMap>(maps.Get(0)).Map : default;
+            maps.Dispose();
+            return map;
+        }
+    }
+
     /// <summary>Whether all slots are empty, and no more cards will come.</summary>
     public bool IsUsedUp => UsesLeft == 0 && Array.TrueForAll(_slots, item => item == null);
 
@@ -165,23 +177,6 @@ public sealed unsafe partial class Hand
     /// <summary>Whether the card in a slot could be played now, on some tile.</summary>
     public CardPlay Check(int index) => Check(index, out _, out _, out _);
 
-    /// <summary>Plays the card in a slot. Its unit is placed on the tile, or gets another star if it already exists.</summary>
-    public CardPlay Play(int index, int2 tile)
-    {
-        var result = Check(index, out var prop, out var launched, out var master);
-        if (result != CardPlay.Played)
-            return result;
-        var frame = _level.World.Time.Frame + OperationInputSystem.DELAY_INPUT;
-        if (launched != prop)
-            Accessor.GetInput(launched)->Launch(master, frame, default(float4), default(EntityAbbr));
-        else if (Fits(prop, tile, out var rect))
-            Accessor.GetInput(prop)->Launch(master, frame, rect, []);
-        else
-            return CardPlay.NoRoom;
-        Settle(index, prop, launched);
-        return CardPlay.Played;
-    }
-
     /// <summary>Finds where the card in a slot can be played now. Null if nowhere.</summary>
     /// <param name="index">The index of the slot.</param>
     /// <param name="near">If the card brings a new unit, the free tile that is nearest to this place is taken.</param>
@@ -192,7 +187,7 @@ public sealed unsafe partial class Hand
             return null;
         if (launched != prop)
             return Accessor.GetTranslation(unit)->Value;
-        var map = FindMap();
+        var map = Ground;
         float3? best = null;
         for (var i = 0; !map.IsNull && i < map.Count; i++)
         {
@@ -333,17 +328,9 @@ public sealed unsafe partial class Hand
     {
         rect = TiledRect.Empty;
         var pattern = Accessor.Get<Operational>(prop)->Operation.FitRequire;
-        var map = FindMap();
+        var map = Ground;
         return !map.IsNull && map.Validate(tile)
             && map.Matching(pattern, tile.x, tile.y, Nodes, default, _level.World.Time.Frame, out rect);
-    }
-
-    private NativeTiledMap FindMap()
-    {
-        var maps = _maps.ToArray(AllocatorKind.Temporary);
-        var map = maps.Count > 0 ? _level.World.EntityManager.Get<TiledMap>(maps.Get(0)).Map : default;
-        maps.Dispose();
-        return map;
     }
 
     /// <summary>Reserves the tiles until the unit is spawned.</summary>

@@ -115,14 +115,17 @@ public sealed record PlainPlayer(
             return false;
         List<int2> sorted = !attacks ? [.. places.OrderByDescending(place => taken.Count(other => IsNear(place, other)))]
             : IsThoughtful ? SortByReach(level.World, places, taken, numbers.Range) : places;
-        foreach (var place in sorted)
+        var hand = level.Hand!;
+        if (sorted.FindIndex(IsFree) is not (>= 0 and var best) || hand.Play(slot, sorted[best]) != CardPlay.Played)
+            return false;
+        taken.Add(sorted[best]);
+        return true;
+
+        bool IsFree(int2 place)
         {
-            if (level.Hand!.Play(slot, place) != CardPlay.Played)
-                continue;
-            taken.Add(place);
-            return true;
+            var centre = hand.Ground.IndexCenter(place);
+            return hand.FindPlace(slot, centre, other => other == centre) != null;
         }
-        return false;
     }
 
     /// <summary>
@@ -134,19 +137,11 @@ public sealed record PlainPlayer(
         var levels = world.Require<LevelDataManger>();
         if (levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { BossTimer.Length: > 0 })
             return places;
-        var ground = FindGround(world);
+        var ground = world.GetEcsSystem<CombatMapMainSystem>()!.Hand!.Ground;
         var steps = world.Context!.GetComponent<EnemyWays>()!.data.Ways.SelectMany(Walk).Select(step =>
             (Step: step, Worth: MathF.Pow(Again, taken.Count(other => float3.Distance(ground.IndexCenter(other), step) < Reach)))).ToList();
         return [.. places.OrderByDescending(place =>
             steps.Sum(one => float3.Distance(ground.IndexCenter(place), one.Step) < reach ? one.Worth : 0))];
-    }
-
-    private static NativeTiledMap FindGround(CombatWorld world)
-    {
-        var maps = world.EntityManager.GetQuery(new QueryDescription().All<TiledMap>()).ToArray(AllocatorKind.Temporary);
-        var ground = world.EntityManager.Get<TiledMap>(maps.Get(0)).Map;
-        maps.Dispose();
-        return ground;
     }
 
     private static bool IsNear(int2 place, int2 other) =>
@@ -170,7 +165,7 @@ public sealed record PlainPlayer(
     /// <summary>The way and the tiles beside it, the best ones first. Cards choose among them what suits them.</summary>
     private unsafe List<int2> FindPlaces(CombatWorld world, Random luck)
     {
-        var ground = FindGround(world);
+        var ground = world.GetEcsSystem<CombatMapMainSystem>()!.Hand!.Ground;
         var tiles = Enumerable.Range(0, ground.Count).Select(i => new int2(i % ground.Cells.x, i / ground.Cells.x)).ToList();
         var way = tiles.FindAll(tile => ground[tile]->Layer == TileLayer.Path);
         var near = tiles.FindAll(tile =>
