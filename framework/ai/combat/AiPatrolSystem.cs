@@ -68,9 +68,6 @@ public struct AiPatrolSystem : IUnmanagedSystem
         private const int SystemId = 1;
         private const float Standing = 0.01f;
 
-        /// <summary>The accepted distance from a corner of the path.</summary>
-        private const float CornerExtent = 0.5f;
-
         private readonly WorldValues* _world = WorldValues.Of(state);
         private readonly ComponentHandle<AiPatrolComponent> _patrols = state.GetComponentHandle<AiPatrolComponent>();
         private readonly ComponentHandle<VertexPathRefComponent> _ways = state.GetComponentHandle<VertexPathRefComponent>();
@@ -117,31 +114,10 @@ public struct AiPatrolSystem : IUnmanagedSystem
                 else if (state == AiStateType.Patrol && !ways[i].Ref.IsNull && MathF.Abs(patrol.PatrolSpeed) >= Standing)
                 {
                     var speed = patrol.Period.Update(ref random, age) * MathF.Abs(patrol.PatrolSpeed);
-                    Patrol(ref patrol, ref ways[i], ref paths[i], agents[i].Location.Position, speed);
+                    var direction = patrol.PatrolSpeed > 0 ? 1 : -1;
+                    ways[i].WalkOn(agents[i].Location.Position, direction, speed, ref paths[i], ref patrol.PathFinding);
                 }
             }
-        }
-
-        /// <summary>Sends a unit to the next corner when it has reached the last one.</summary>
-        private static void Patrol(
-            ref AiPatrolComponent patrol, ref VertexPathRefComponent way, ref PathFindingComponent path, float3 position, float speed)
-        {
-            if (way.Iterator.IsEnd)
-                return;
-            var direction = patrol.PatrolSpeed > 0 ? 1 : -1;
-            if (!way.Iterator.IsNull)
-            {
-                // A resting unit keeps the path that was found.
-                if (path.IsMoving(patrol.PathFinding))
-                {
-                    path.SetSpeed(speed);
-                    return;
-                }
-                if (path.IsMovingFinished(patrol.PathFinding))
-                    way.Iterator = way.Ref.Next(way.Iterator, direction, way.Ref.ClosedLoop);
-            }
-            if (way.FindCorner(position, direction, way.Ref.ClosedLoop, out var corner))
-                patrol.PathFinding = path.FindPath(new(corner, CornerExtent), speed, new(float.NaN));
         }
     }
 }

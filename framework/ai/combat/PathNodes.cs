@@ -94,9 +94,6 @@ public unsafe class MoveActorOnPath : WorldTask
 {
     private const float Standing = 0.01f;
 
-    /// <summary>The accepted distance from a corner.</summary>
-    private const float AllowError = 0.5f;
-
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
 
     /// <summary>The entity that has the path.</summary>
@@ -131,19 +128,9 @@ public unsafe class MoveActorOnPath : WorldTask
         var speed = MathF.Abs(PatrolSpeed);
         if (_way.Ref.IsNull || speed < Standing)
             return TaskReturn.Failure;
-        if (_way.Iterator.IsEnd)
-            return TaskReturn.Success;
         var unit = call.Native.GetEntity(Entity);
-        var walk = call.Native.Accessor.Get<PathFindingComponent>(unit);
-        if (walk->IsMoving(_finding))
-        {
-            walk->SetSpeed(speed);
-            return TaskReturn.Running;
-        }
         var position = call.Native.Accessor.GetTranslation(unit)->Value;
-        if (!_way.FindCorner(position, MathF.Sign(PatrolSpeed), _way.Ref.ClosedLoop, out var corner))
-            return TaskReturn.Success;
-        _finding = walk->FindPath(new(corner, AllowError), speed, new(float.NaN));
-        return TaskReturn.Running;
+        var walk = call.Native.Accessor.Get<PathFindingComponent>(unit);
+        return _way.WalkOn(position, MathF.Sign(PatrolSpeed), speed, ref *walk, ref _finding) ? TaskReturn.Running : TaskReturn.Success;
     }
 }

@@ -26,6 +26,9 @@ public struct VertexPathRefComponent : IEntityComponent
     private const float Reached = 0.1f;
     private const float SamePlace = 0.0001f;
 
+    /// <summary>The accepted distance from a corner for entities that find their own ways.</summary>
+    private const float CornerExtent = 0.5f;
+
     /// <summary>The entity that has the path.</summary>
     public EntityAbbr RefEntity;
 
@@ -79,6 +82,36 @@ public struct VertexPathRefComponent : IEntityComponent
         Moved = Ref.Distance;
         Remain = 0;
         return false;
+    }
+
+    /// <summary>
+    /// Sends an entity that finds its own way to the next corner once it has reached the last one. False at the end of the path.
+    /// </summary>
+    /// <param name="position">The entity's position.</param>
+    /// <param name="direction">1 for forwards, -1 for backwards.</param>
+    /// <param name="speed">The speed in units per second, also for an entity that is under way.</param>
+    /// <param name="walk">The way that the entity finds.</param>
+    /// <param name="task">The id of the walk to the corner, or 0 before the first one.</param>
+    public bool WalkOn(float3 position, int direction, float speed, ref PathFindingComponent walk, ref int task)
+    {
+        if (Iterator.IsEnd)
+            return false;
+        if (!Iterator.IsNull)
+        {
+            // A resting entity keeps the way that was found.
+            if (walk.IsMoving(task))
+            {
+                walk.SetSpeed(speed);
+                return true;
+            }
+            // It stops shortly before the corner, which FindCorner alone would give again.
+            if (walk.IsMovingFinished(task))
+                Iterator = Ref.Next(Iterator, direction, Ref.ClosedLoop);
+        }
+        if (!FindCorner(position, direction, Ref.ClosedLoop, out var corner))
+            return false;
+        task = walk.FindPath(new(corner, CornerExtent), speed, new(float.NaN));
+        return true;
     }
 }
 

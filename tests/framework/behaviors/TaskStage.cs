@@ -74,6 +74,17 @@ public sealed unsafe class TaskStage : IDisposable
             seen.Add(new(other));
     }
 
+    /// <summary>Puts the fighter on the ground, and gives him what the systems of motion need.</summary>
+    public void LetWalk(float3 place)
+    {
+        World.Set(Me, new Translation { Value = place });
+        World.Set(Me, new NavigationAgent { AreaMask = 1 });
+        World.Set(Me, new EntityAbilitySwitch(0, EntitySwitchableAbility.Movement));
+        World.Set(Me, new Movement { MaxAcceleration = 10_000, MaxSpeed = 20, ResistanceFactor = 300 });
+        World.Set(Me, new Acceleration());
+        World.Set(Me, new Velocity());
+    }
+
     /// <summary>A run of these tasks, one after another. <c>$Name</c> stands for the type of a task.</summary>
     public BehaviorTree Start(string tasks)
     {

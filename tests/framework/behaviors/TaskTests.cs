@@ -1,6 +1,8 @@
 using System.Numerics;
 using Engine.Entities;
+using Engine.Navigation;
 using Framework.Ai;
+using Framework.Combat;
 using Framework.Map;
 using Framework.World;
 using Tests.Shared;
@@ -224,33 +226,34 @@ public sealed class TaskTests
         Assert.Equal(2, stage.World.World.Time.Frame);
     }
 
-    private static readonly float3[] Corners = [new(0, 0, 0), new(5, 0, 0), new(5, 0, 5)];
+    private static readonly float3[] Corners = [new(1, 0, 1), new(6, 0, 1), new(6, 0, 6), new(1, 0, 6)];
 
     [Theory]
-    [InlineData(4, "(5 0 0) (5 0 5)")]
-    [InlineData(-4, "(0 0 0)")]
+    [InlineData(4, "123")]
+    [InlineData(-4, "0")]
     public void A_story_leads_a_unit_from_corner_to_corner_of_a_path(float speed, string corners)
     {
-        using var stage = new TaskStage();
+        var yard = NavigationWorld.Add(
+            new() { Polygons = [new() { Points = [default, new(0, 0, 8), new(8, 0, 8), new(8, 0, 0)] }] }, default, Quaternion.Identity);
+        using var stage = new TaskStage(new PathFindingSystemWrapper(), new VelocitySystemWrapper(), new PhysicsMovementSystemWrapper(),
+            new MapMovementSystemWrapper());
         using var path = new VertexPathData { Vertices = Array.ConvertAll(Corners, corner => (NativePathVertex)corner) }.Native;
         stage.World.Entities.Add<VertexPathComponent>(stage.Near);
         stage.World.Entities.GetBuffer<VertexPathComponent>(stage.Near).Add(new() { Value = path });
-        stage.World.Set(stage.Me, new Translation { Value = new(2, 0, 0) });
+        stage.LetWalk(new(3, 0, 1));
         var run = stage.Start(
             $$"""{ $MoveActorOnPath, "Path": { "Scope": "Track", "Index": 8 }, "PathIndex": 9, "PatrolSpeed": {{speed}} }""");
-        var visited = new List<string>();
-        for (stage.Tick(run); run.Status == TaskReturn.Running && visited.Count < 9; stage.Tick(run))
+        var visited = "";
+        foreach (var _ in Waiting.Until("The end of the path", () => run.Status == TaskReturn.Success))
         {
-            // The corner that the unit walks to next.
-            var walk = stage.World.Get<PathFindingComponent>(stage.Me);
-            var corner = walk.Task.Preferred.AsVector3();
-            visited.Add(FormattableString.Invariant($"({corner.X} {corner.Y} {corner.Z})"));
-            walk.Clear();
-            stage.World.Set(stage.Me, walk);
-            stage.World.Set(stage.Me, new Translation { Value = corner });
+            stage.Tick(run);
+            stage.World.Tick();
+            var near = Array.FindIndex(Corners, corner => float3.Distance(stage.World.Get<Translation>(stage.Me).Value, corner) < 0.5f);
+            if (near >= 0 && !visited.EndsWith((char)('0' + near)))
+                visited += near;
         }
-        Assert.Equal(TaskReturn.Success, run.Status);
-        Assert.Equal(corners, string.Join(' ', visited));
+        Assert.Equal(corners, visited);
+        NavigationWorld.Remove(yard);
     }
 
     [Fact]
