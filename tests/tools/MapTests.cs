@@ -142,6 +142,10 @@ public sealed unsafe class MapTests : IDisposable
         var (launcher, ended) = (Scene!.GetComponent<SimulationLauncher>()!, 0);
         launcher.StartSimulation(parent, () => ended++);
         launcher.StartSimulation(parent, null);
+        // The launcher of a fight drops those that lie below.
+        var snapshots = Scene.FindComponent<SnapshotManager>(true)!;
+        snapshots.Push(new(snapshots.Peek().Array, AllocatorKind.Persistent));
+        snapshots.DropOlder();
         var frame = parent.Time.Frame;
         WaitFor(() => Maps().Count == 3);
         var (map, world) = (Maps()[1], Maps()[1].GetComponent<CombatWorld>()!);
@@ -161,7 +165,7 @@ public sealed unsafe class MapTests : IDisposable
         builder.Add();
         builder.Writer.Spawn(parent.EntityManager.Get<EntityId>(FindTower(parent)).Value, 9000, default, default, new(EntityCamp.CampB));
         builder.Add();
-        var (compared, before) = (builder.Finish(), Scene.FindComponent<SnapshotManager>(true)!.Peek());
+        var (compared, before) = (builder.Finish(), snapshots.Peek());
         SnapshotManager.AllocateComparer(
             before, compared, default, default, default, out var loses, out var adds, out var updates, AllocatorKind.Persistent);
         loses.Clear();

@@ -20,7 +20,9 @@ public enum CombatSimulationStatus
 public class CombatSimulation(CombatWorld parent, Snapshot snapshot, Action? callback)
 {
     public CombatWorld Parent { get; } = parent;
-    public Snapshot Snapshot { get; } = snapshot;
+
+    /// <summary>The simulation's own copy of what it begins with.</summary>
+    public Snapshot Snapshot { get; } = new(snapshot.Array, AllocatorKind.Persistent);
 
     /// <summary>Called when the simulation has ended.</summary>
     public Action? Callback { get; } = callback;
@@ -40,7 +42,7 @@ public class SimulationLauncherWrapper : ConfigurableComponentWrapper<Simulation
 }
 
 /// <summary>Lets simulations run beside the worlds that ask for them, and hands over what has come of them.</summary>
-public class SimulationLauncher : WorldLauncher<SimulationLauncherWrapper>, IUpdate
+public class SimulationLauncher : WorldLauncher<SimulationLauncherWrapper>, IUpdate, IDestroyable
 {
     /// <summary>How far the ids of a simulation's new entities may lie apart, which is enough for 65,536 of them.</summary>
     private const int RoomForIds = 1 << 21;
@@ -72,7 +74,7 @@ public class SimulationLauncher : WorldLauncher<SimulationLauncherWrapper>, IUpd
     {
         var simulation = _simulations.Find(one => one.World == world)
             ?? throw new InvalidOperationException($"{world} is no running simulation.");
-        _simulations.Remove(simulation);
+        Remove(simulation);
         simulation.Parent.Resume();
         RoutineManager.Instance.Start(Exit(simulation));
         if (loses.Count > 0 || (updates.Count > 0 && components.Length > 0))
@@ -91,11 +93,23 @@ public class SimulationLauncher : WorldLauncher<SimulationLauncherWrapper>, IUpd
             catch (Exception exception)
             {
                 Log.Exception(exception);
-                _simulations.Remove(simulation);
+                Remove(simulation);
                 simulation.Parent.Resume();
             }
             _launching--;
         }
+    }
+
+    public void Destroy()
+    {
+        while (_simulations.Count > 0)
+            Remove(_simulations[^1]);
+    }
+
+    private void Remove(CombatSimulation simulation)
+    {
+        _simulations.Remove(simulation);
+        simulation.Snapshot.Dispose();
     }
 
     private void Begin(CombatSimulation simulation)
