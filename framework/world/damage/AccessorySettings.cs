@@ -53,8 +53,5 @@ public unsafe struct AccessoryPresentationAttachment
 
     /// <summary>Pairs of a presentation's index and the number of its run.</summary>
     public fixed ushort Entries[16];
-    private int _count;
-
-    /// <summary>The number of entries, limited to the capacity, since a save may hold any number.</summary>
-    public int Count { readonly get => Math.Min(_count, MAX); set => _count = value; }
+    public int Count;
 }

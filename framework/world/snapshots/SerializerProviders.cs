@@ -265,7 +265,14 @@ public unsafe class AccessoryAttachmentSer : BufferSerializerProvider<AccessoryA
         {
             var attachment = (AccessoryAttachment*)component + i;
             var ofKind = *attachment;
-            *attachment = ((AccessoryAttachment*)snap.Data)[i];
+            var stored = (AccessoryAttachment*)snap.Data + i;
+            if (ofKind.Has<AccessoryPresentationAttachment>())
+            {
+                // Steps get new numbers in every map.
+                attachment->Instance = stored->Instance;
+                continue;
+            }
+            *attachment = *stored;
             attachment->OnReset = ofKind.OnReset;
             attachment->OnAttach = ofKind.OnAttach == null ? &DoNothing : ofKind.OnAttach;
             attachment->OnDetach = ofKind.OnDetach == null ? &DoNothing : ofKind.OnDetach;

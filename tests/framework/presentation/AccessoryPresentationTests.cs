@@ -77,9 +77,11 @@ public sealed unsafe class AccessoryPresentationTests : IDisposable
         Assert.Equal(0, effects.Count);
     }
 
+    /// <summary>Steps get other numbers in every map, and a save may hold any.</summary>
     [Fact]
-    public void A_save_can_not_say_that_more_is_shown_than_there_is_room_for()
+    public void A_buff_from_a_save_shows_what_its_kind_shows()
     {
+        _stage.Bodies.RpRegister!.GetIndex(new RpScale());
         _stage.AddKind(Bearer, new BodyAppearanceWrapper { Asset = new(_stage.AddModel(1)) }, new BodyPresentationWrapper());
         var hidden = new AccessoryPresentationAttachmentWrapper { Actions = [new RpHide()] };
         _stage.Kinds.Add(Glow, new EntityStaticWrapper(), new AccessoryAttachmentWrapper { data = { hidden } });
