@@ -168,7 +168,12 @@ public class BodyInstancingAnimator(BodyInstancingAnimatorWrapper data) : BodyAn
         if (starts && Body.HasOptions(AppearanceOptions.StartMoveEvent))
             SetTrigger(Move);
         // While the world is stopped, its last frame's time stays as it was.
-        _animator.Update(playSpeed > 0 ? delta : 0);
+        var passed = playSpeed > 0 ? delta : 0;
+        _animator.Update(passed);
+        if (Body.Appearance!.StandIn is not InstancingAppearance { Animator: { } other })
+            return;
+        other.SetStatus(FindStatus());
+        other.Update(passed);
     }
 
     private SkinningAnimatorStateCondition FindStatus() =>

@@ -21,6 +21,29 @@ public class BodyAppearance(BodyAppearanceWrapper data) : AbstractActorBodyCompo
 {
     public IAppearance? Appearance { get; private set; }
 
+    /// <summary>Another model that is shown instead, while the body's own moves on unseen; null for none.</summary>
+    public IAppearance? StandIn { get; private set; }
+
+    /// <summary>Shows another model instead. False if it isn't loaded.</summary>
+    public bool Replace(AppearanceAssetReference asset)
+    {
+        StandIn = Body.System.HAManager?.RequireAppearance(asset.GetAssetIdentity());
+        StandIn?.Start();
+        Show(0);
+        return StandIn != null;
+    }
+
+    /// <summary>Shows the body's own model again.</summary>
+    public void Restore()
+    {
+        if (StandIn == null)
+            return;
+        StandIn.Stop();
+        Body.System.HAManager!.RecycleAppearance(StandIn);
+        StandIn = null;
+        Show(0);
+    }
+
     public override void OnInitialize()
     {
         base.OnInitialize();
@@ -38,6 +61,7 @@ public class BodyAppearance(BodyAppearanceWrapper data) : AbstractActorBodyCompo
     public override void OnStop()
     {
         base.OnStop();
+        Restore();
         Appearance?.Stop();
     }
 
@@ -58,11 +82,22 @@ public class BodyAppearance(BodyAppearanceWrapper data) : AbstractActorBodyCompo
     public override void OnUpdate(float delta, float playSpeed)
     {
         base.OnUpdate(delta, playSpeed);
-        if (Appearance == null)
+        Show(delta);
+    }
+
+    private void Show(float delta)
+    {
+        Show(Appearance, Body.Visible && StandIn == null, delta);
+        Show(StandIn, Body.Visible, delta);
+    }
+
+    private void Show(IAppearance? model, bool isVisible, float delta)
+    {
+        if (model == null)
             return;
-        Appearance.Visible = Body.Visible;
-        Appearance.SetAppearanceSpeed(Body.PlaySpeed);
-        Appearance.Update(delta, Body.Position, Body.Rotation, Body.Scale * data.Scale, Body.Facing, Body.Info.Mask);
+        model.Visible = isVisible;
+        model.SetAppearanceSpeed(Body.PlaySpeed);
+        model.Update(delta, Body.Position, Body.Rotation, Body.Scale * data.Scale, Body.Facing, Body.Info.Mask);
     }
 }
 
@@ -75,6 +110,16 @@ public class BodyAvatarAppearanceWrapper : IActorBodyComponentWrapper, IAssetCol
     public IActorBodyComponent Create() => throw new NotImplementedException();
 
     public void CollectAssets(List<AssetReference> assets) => assets.Add(Asset);
+}
+
+public enum BodyPartId { Clothing, Trousers, Hair }
+
+/// <summary>A part of such a model that can be exchanged.</summary>
+[Authored]
+public class BodyPart
+{
+    public BodyPartId Id;
+    public AppearanceAssetReference Asset = new();
 }
 
 public static class EntityDataUtility

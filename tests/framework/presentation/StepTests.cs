@@ -160,6 +160,40 @@ public sealed unsafe class StepTests : IDisposable
     }
 
     [Fact]
+    public void Another_model_stands_in_for_a_body_until_the_step_ends_or_the_body_goes()
+    {
+        var entity = Spawn();
+        var other = _stage.AddModel(2);
+        _stage.Bodies.RpRegister!.GetIndex(new RpReplaceModel { Asset = new(other), m_Duration = 0.2f });
+        _stage.Stage.Set(entity, new Translation { Value = new(5, 0, 0) });
+        Replace();
+        var standIn = Body.Appearance!.StandIn!;
+        Assert.Equal((_stage.Ids[other], new(5, 0, 0), true), (standIn.Key, standIn.Position, standIn.Visible));
+        Assert.False(Body.Appearance.Appearance!.Visible);
+        _stage.Stage.Tick(10);
+        AssertOwn();
+
+        Replace();
+        _stage.Stage.Node(entity)->SetDispose();
+        _stage.Stage.Tick();
+        Assert.False(standIn.Visible);
+        _stage.Spawn(Runner);
+        AssertOwn();
+
+        void Replace()
+        {
+            Body.Native.Events.Add(PresentationEvent.Run(0, 1, 100, 0));
+            _stage.Stage.Tick();
+        }
+
+        void AssertOwn()
+        {
+            Assert.Null(Body.Appearance!.StandIn);
+            Assert.True(Body.Appearance.Appearance!.Visible);
+        }
+    }
+
+    [Fact]
     public void A_line_comes_round_a_model_of_its_own_and_goes()
     {
         SpawnOwnModel();
