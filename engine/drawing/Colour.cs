@@ -1,4 +1,5 @@
 using System.Globalization;
+using Engine.Maths;
 
 namespace Engine.Drawing;
 
@@ -25,6 +26,9 @@ public static class Colour
 
     public static float4 FromBytes(byte red, byte green, byte blue, byte opacity = 255) =>
         new(ToLinear(red / 255f), ToLinear(green / 255f), ToLinear(blue / 255f), opacity / 255f);
+
+    /// <summary>The number that was spread over the four channels, each of which has 255 steps.</summary>
+    public static float DecodeFloatRGBA(float4 colour) => CombatUtility.DecodeFloatRGBA(colour * 255);
 
     /// <summary>From what a screen is sent to the light it gives.</summary>
     public static float ToLinear(float shown) => shown <= 0.04045f ? shown / 12.92f : MathF.Pow((shown + 0.055f) / 1.055f, 2.4f);

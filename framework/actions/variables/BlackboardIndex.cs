@@ -18,3 +18,16 @@ public struct BlackboardIndex<T>(RoutineScope scope, int index) : IBlackboardAdd
             ? $"write to {Scope} isn't allowed"
             : Scope.FindProblem(Index, VariableAccessor.GetVariableDimension(Type));
 }
+
+/// <summary>An authored address of a value of an enumeration.</summary>
+public struct BlackboardIndexEnum<T>(RoutineScope scope, int index) : IBlackboardAddress where T : unmanaged, Enum
+{
+    public RoutineScope Scope = scope;
+    public int Index = index;
+
+    public static implicit operator BlackboardAccessor(BlackboardIndexEnum<T> address) => address.Plain;
+
+    public readonly string? FindProblem() => Plain.FindProblem();
+
+    private readonly BlackboardIndex<T> Plain => new(Scope, Index);
+}

@@ -77,9 +77,14 @@ public class VariableInfo<T> : VariableAccessor where T : unmanaged
 
     protected override VariableValueType Type => TypeOfValue;
 
+    /// <summary>The constant 0.</summary>
+    public static VariableInfo<T> None => new();
+
+    public static VariableInfo<T> Constant(T value) => new() { Value = value };
+
     public static VariableInfo<T> Blackboard(int index, RoutineScope scope) => new() { Scope = scope, Index = index };
 
-    public static implicit operator VariableInfo<T>(T value) => new() { Value = value };
+    public static implicit operator VariableInfo<T>(T value) => Constant(value);
 
     public static implicit operator Variable<T>(VariableInfo<T> info) => new(info.Address, info.Value);
 }

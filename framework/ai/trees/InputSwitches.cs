@@ -1,5 +1,6 @@
 using Engine.Canvas;
 using Engine.Input;
+using Framework.Base;
 
 namespace Framework.Ai;
 
@@ -15,11 +16,13 @@ public abstract class EnableDisableInput : MonoBehaviorNode
     }
 }
 
+[ClassDescription("新手引导——UI", "启用输入", "")]
 public class EnabledInput : EnableDisableInput
 {
     public override bool InputEnabled => true;
 }
 
+[ClassDescription("新手引导——UI", "禁用输入", "")]
 public class DisabledInput : EnableDisableInput
 {
     public override bool InputEnabled => false;
@@ -37,11 +40,13 @@ public abstract class EnableDisableMultiTouch : MonoBehaviorNode
     }
 }
 
+[ClassDescription("新手引导——UI", "启用多指输入", "")]
 public class EnabledMultiTouch : EnableDisableMultiTouch
 {
     public override bool MultiTouchEnabled => true;
 }
 
+[ClassDescription("新手引导——UI", "禁用多指输入", "")]
 public class DisabledMultiTouch : EnableDisableMultiTouch
 {
     public override bool MultiTouchEnabled => false;

@@ -1,3 +1,5 @@
+using Engine.Content;
+using Engine.Objects;
 using Framework.Base;
 using Framework.World;
 
@@ -16,4 +18,19 @@ public class CombatNumberModifier : ConfigurableComponent<CombatNumberModifierWr
 public class FormulaRegisterWrapper : SettingsOnlyWrapper
 {
     public int Capacity = 256;
+}
+
+/// <summary>The names that authors see for the numbers of fighters. Tools read it, and nothing else does.</summary>
+public class EntityNumberDefinitionAsset : ScriptableAsset
+{
+    /// <summary>The file with the declarations of the numbers.</summary>
+    public string CodePath = "Runtime/Framework/CombatSystem/Number/EntityNumberDefinition";
+    public Definition[] Definitions = [];
+
+    [Authored]
+    public class Definition
+    {
+        public string Key = "";
+        public string Display = "";
+    }
 }

@@ -1,3 +1,4 @@
+using Engine.Content;
 using Framework.Assets;
 using Framework.Base;
 
@@ -29,4 +30,12 @@ public class StaticAppearanceManager : ConfigurableComponent<StaticAppearanceMan
     }
 
     public void Destroy() => _appearances.Clear();
+}
+
+/// <summary>An appearance of a scene and its number, as a note for authors.</summary>
+[Authored]
+public class StaticAppearanceItem
+{
+    public int Id;
+    public AppearanceAsset? Asset;
 }

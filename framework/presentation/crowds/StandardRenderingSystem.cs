@@ -100,3 +100,9 @@ public sealed class StandardRenderingSystem : CombatSystem<StandardRenderingSyst
         public readonly void Execute(ChunkView batch, int index) => System.Collect(batch, this);
     }
 }
+
+/// <summary>Would draw entities whose models are baked. This isn't implemented: updating it throws.</summary>
+public sealed class SkinningRenderingSystem : CombatSystem
+{
+    protected override void OnUpdate() => throw new NotImplementedException();
+}

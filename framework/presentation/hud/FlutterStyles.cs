@@ -1,4 +1,6 @@
 using Engine.Content;
+using Framework.Assets;
+using Framework.Base;
 using Framework.World;
 
 namespace Framework.Presentation;
@@ -52,4 +54,19 @@ internal sealed class FlutterStyleInstance(FlutterStyle style, HudTextFonts font
     public int FontIndex { get; } = fonts.GetFontIndex(style.FontName);
     public int AnimationIndex => _animation.Index;
     public float AnimationDuration => _animation.Duration;
+}
+
+/// <summary>Keeps the fonts of a node loaded, and knows the styles for hits. It creates no component.</summary>
+public class HudFlutterManagerWrapper : SettingsOnlyWrapper, IAssetCollector
+{
+    public HudTextAssetReference Asset = new();
+    public HitClassifyFilter Filter = (HitClassifyFilter)(-1);
+    public HitStatus IgnoreStatus;
+    public FlutterStyle DefaultStyle = new();
+    public HitStyle[] Styles = [];
+
+    public void CollectAssets(List<AssetReference> assets) => assets.Add(Asset);
+
+    public FlutterStyle FindClassifyStyle(HitClassify classify) =>
+        Array.Find(Styles, style => HitClassifyHelper.IsClassify(classify, style.ClassifyFilter))?.Style ?? DefaultStyle;
 }

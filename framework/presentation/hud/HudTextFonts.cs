@@ -78,8 +78,7 @@ public class HudTextFonts : IdentityData, IInitializable, IDestroyable
             Name = "Letters",
             Filter = TextureFilter.Point,
         };
-        for (var i = 0; i < Fonts.Length; i++)
-            Fill(Fonts[i], i);
+        FillAll();
         material = new(FontShader!) { Name = Name, RenderQueue = Queue, MainTexture = MainTexture };
         material.SetTexture(ShaderProperty.Id("_UVTex"), _uvTexture);
         material.SetTexture(ShaderProperty.Id("_AnimaTex"), AnimaTexture);
@@ -120,9 +119,23 @@ public class HudTextFonts : IdentityData, IInitializable, IDestroyable
     public HudTextCharacter? GetCharacter(int font, char letter) =>
         letter < FontData.Codes && Fonts[font].CharIndices[letter] is var index and >= 0 ? Characters[index] : null;
 
+    /// <summary>Exchanges the letters, to which the ranges of the fonts refer.</summary>
+    public void SetCharacters(List<HudTextCharacter> characters)
+    {
+        Characters = [.. characters];
+        if (sharedMesh != null)
+            FillAll();
+    }
+
     /// <summary>The two triangles of a letter. z is the index of the letter, for the shader.</summary>
     private static IEnumerable<float3> MakeSquare(int k) =>
         [new(k, 0, k), new(k + 1, 0, k), new(k + 1, 1, k), new(k + 1, 1, k), new(k, 1, k), new(k, 0, k)];
+
+    private void FillAll()
+    {
+        for (var i = 0; i < Fonts.Length; i++)
+            Fill(Fonts[i], i);
+    }
 
     private void Fill(FontData font, int row)
     {

@@ -1,3 +1,4 @@
+using Engine.Drawing;
 using Engine.Maths;
 using static Engine.Maths.NumberCalculationType;
 
@@ -44,6 +45,9 @@ public class NumberTests
             NumberHelper.Calculate(new float2(6, 1), VectorCalculationType.Divide, new float2(2, 0)));
         Assert.Equal(new(4, -3, 9), NumberHelper.Calculate(new float3(6, 1, 9), VectorCalculationType.Minus, new float3(2, 4, 0)));
     }
+
+    [Fact]
+    public void A_texel_holds_a_number_in_its_four_channels() => Assert.Equal(52, Colour.DecodeFloatRGBA(new(0.2f, 1, 0, 0)), 1e-4f);
 
     [Fact]
     public void An_unknown_calculation_is_refused()

@@ -59,6 +59,16 @@ public sealed class FlutterTests : IDisposable
         Assert.Equal(expected, FlutterSystem.Compose(new char[HudTextFonts.Letters], value, format));
 
     [Fact]
+    public void A_font_gets_the_letters_that_it_lacked()
+    {
+        Texts.Font!.Fonts[0].Count = 4;
+        Texts.Font.SetCharacters([.. "012!".Select(letter => new HudTextCharacter { Key = letter, Rect = new(0, 0, 10, 16) })]);
+        Hit(HitClassify.Physics, 12, HitStatus.Critical);
+        _stage.Tick();
+        Assert.Equal(1, Texts.Count);
+    }
+
+    [Fact]
     public void Texts_float_for_their_time_and_what_is_not_to_be_seen_is_not()
     {
         Hit(HitClassify.Physics, 12);

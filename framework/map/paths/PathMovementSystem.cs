@@ -1,0 +1,12 @@
+using Framework.World;
+
+namespace Framework.Map;
+
+/// <summary>Would move units along their paths, as <see cref="PathFindingSystem"/> does. This isn't implemented: its updates throw.</summary>
+public class PathMovementSystemWrapper : CombatSystemWrapper<PathMovementSystem>;
+
+/// <inheritdoc cref="PathMovementSystemWrapper"/>
+public sealed class PathMovementSystem : CombatSystem
+{
+    protected override void OnUpdate() => throw new NotImplementedException();
+}
