@@ -1,5 +1,4 @@
 using Framework.Base;
-using Framework.Services;
 
 namespace Game.Data;
 
