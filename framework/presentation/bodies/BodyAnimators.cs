@@ -26,11 +26,13 @@ public abstract class BodyAnimator<TWrapper>(TWrapper data) : AbstractActorBodyC
     public abstract float GetFloat(int id);
 }
 
+public class AnimatorReference(string guid = "") : AssetReference<AnimatorController>(guid);
+
 /// <summary>Animates bodies with game objects of their own.</summary>
 public class BodyAnimatorWrapper : IActorBodyComponentWrapper, IAssetCollector
 {
     /// <summary>The controller that replaces the one of the model.</summary>
-    public AssetReference<AnimatorController>? Asset;
+    public AnimatorReference? Asset;
 
     public IActorBodyComponent Create() => new BodyAnimationComponent(this);
 

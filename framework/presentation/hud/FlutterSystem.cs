@@ -198,8 +198,8 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
             Log.Error("The letters of the numbers above units aren't loaded: {0}", data.Asset.Guid);
             return;
         }
-        _defaultStyle = new(data.DefaultStyle, Font);
-        _styles = [.. data.Styles.Select(style => new FlutterStyleInstance(style.Style, Font))];
+        _defaultStyle = CreateStyle(data.DefaultStyle);
+        _styles = [.. data.Styles.Select(style => CreateStyle(style.Style))];
     }
 
     protected override void OnUpdate()
@@ -225,6 +225,8 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
     /// <summary>The entry of a letter in a matrix, counted row by row.</summary>
     private static ref float At(ref float4x4 matrix, int i) =>
         ref Unsafe.Add(ref Unsafe.As<float4x4, float>(ref matrix), i % 4 * 4 + i / 4);
+
+    private FlutterStyleInstance CreateStyle(FlutterStyle style) => new(style, Font!);
 
     private float Draw(float from, float to) => Mathematics.Lerp(from, to, _random.NextFloat());
 

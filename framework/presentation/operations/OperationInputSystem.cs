@@ -5,6 +5,7 @@ using Engine.Memory;
 using Engine.Navigation;
 using Engine.Objects;
 using Framework.Assets;
+using Framework.Base;
 using Framework.Map;
 using Framework.World;
 
@@ -290,6 +291,7 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
                 _tiles?.InputUpdate();
                 if (_tiles == null || _tiles.Request->Result.Rect.IsEmpty)
                     return Show(false, _request->RayHit);
+                Log.Info("MapSelection {0}", _tiles.Request->Result.Rect);
                 input->Launch(master, frame, _tiles.Request->Result.Rect, []);
                 return Show(true, _tiles.Request->Result.Bound.Center);
             default:

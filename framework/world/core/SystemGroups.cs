@@ -34,8 +34,10 @@ public abstract class CombatSystemGroupWrapper<T> : CombatSystemGroupWrapper whe
     public override CombatSystemGroup Create() => new T { data = this };
 }
 
+public interface ICombatSystemGroup;
+
 /// <summary>Systems that update one after another, in the order of their wrappers.</summary>
-public abstract class CombatSystemGroup : SystemGroup
+public abstract class CombatSystemGroup : SystemGroup, ICombatSystemGroup
 {
     public ICombatSystemGroupWrapper data = null!;
 
