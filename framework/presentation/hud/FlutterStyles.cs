@@ -1,5 +1,4 @@
 using Engine.Content;
-using Framework.Assets;
 using Framework.Base;
 using Framework.World;
 

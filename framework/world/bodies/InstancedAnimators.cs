@@ -66,9 +66,9 @@ public record struct RenderingSceneTime(float Time, float Delta) : IEntityCompon
 /// </summary>
 public struct InstancingAnimatorSystem : IUnmanagedSystem
 {
-    private EntityQuery _animated;
+    public EntityQuery Animated { get; private set; }
 
-    public void OnCreate(ref SystemState state) => _animated = state.Begin().All<InstancingAnimator>().Finish(state);
+    public void OnCreate(ref SystemState state) => Animated = state.Begin().All<InstancingAnimator>().Finish(state);
 
     public readonly void OnUpdate(ref SystemState state) { }
 }

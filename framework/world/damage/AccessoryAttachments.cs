@@ -31,7 +31,7 @@ public unsafe struct AccessoryAttachment : IEntityBufferElement
     }
 
     /// <summary>Whether the effect's data are of this type.</summary>
-    public readonly bool Has<T>() where T : unmanaged => OnAttach != null && OnAttach == Kind<T>.OnAttach;
+    public readonly bool Has<T>() where T : unmanaged => OnAttach != null && (nint)OnAttach == (nint)Kind<T>.OnAttach;
 
     /// <summary>The address of the effect's data. The attachment must lie in native memory.</summary>
     public T* Read<T>() where T : unmanaged

@@ -3,7 +3,6 @@ using Engine.Maths;
 using Engine.Memory;
 using Framework.Assets;
 using Framework.Map;
-using Framework.Presentation;
 using Framework.World;
 using Game.Data;
 
