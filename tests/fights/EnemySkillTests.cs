@@ -29,7 +29,7 @@ public sealed unsafe class EnemySkillTests
     [InlineData("3-6", Furnace, 5, 1, 6, false)]
     public void An_enemy_hurts_a_tower_beside_its_way(string level, int enemy, float away, float share, float seconds, bool falls)
     {
-        using var fight = Begin(level, BoltTower);
+        using var fight = Fight.WithoutWaves(level, BoltTower);
         var (tower, far) = (fight.Build(BoltTower, new(5, 5)), fight.Build(BoltTower, new(5, 10)));
         var unit = fight.Spawn(enemy, tower.Place - new float3(away, 0, 0));
         if (falls)
@@ -53,7 +53,7 @@ public sealed unsafe class EnemySkillTests
     [Fact]
     public void The_white_furnace_burns_hotter_from_near()
     {
-        using var fight = Begin("3-6", BoltTower, Bulwark);
+        using var fight = Fight.WithoutWaves("3-6", BoltTower, Bulwark);
         var near = fight.Build(Bulwark, new(6, 5));
         fight.Build(BoltTower, new(7, 5));
         var furnace = fight.Spawn(Furnace, near.Place - new float3(2, 0, 0));
@@ -78,7 +78,7 @@ public sealed unsafe class EnemySkillTests
     [InlineData(5, false)]
     public void The_maw_lacks_his_shell_while_he_chews(float away, bool isOpen)
     {
-        using var fight = Begin("1-6", BoltTower);
+        using var fight = Fight.WithoutWaves("1-6", BoltTower);
         var tower = fight.Build(BoltTower, new(7, 5));
         var maw = fight.Spawn(Maw, tower.Place - new float3(away, 0, 0));
         var closed = fight.Get<EntityNumber>(maw.Entity).Value.Armor;
@@ -100,7 +100,7 @@ public sealed unsafe class EnemySkillTests
     [Fact]
     public void The_plates_of_the_crane_fall_open_while_something_wears_them()
     {
-        using var fight = Begin("2-6", PulseTower);
+        using var fight = Fight.WithoutWaves("2-6", PulseTower);
         var place = new int2(6, 5);
         fight.PlayCard(PulseTower, place);
         var tower = fight.Units.Single(unit => unit.Kind == PulseTower);
@@ -130,7 +130,7 @@ public sealed unsafe class EnemySkillTests
     [InlineData("2-6", Crane)]
     public void Whoever_shoots_aims_at_the_bulwark_before_all_others(string level, int enemy)
     {
-        using var fight = Begin(level, BoltTower, Bulwark);
+        using var fight = Fight.WithoutWaves(level, BoltTower, Bulwark);
         var tower = fight.Build(BoltTower, new(6, 5));
         fight.Build(Bulwark, new(7, 5));
         fight.Spawn(enemy, tower.Place - new float3(2, 0, 0));
@@ -145,7 +145,7 @@ public sealed unsafe class EnemySkillTests
     [Fact]
     public void No_wall_saves_the_bastion_from_whoever_has_come_to_it()
     {
-        using var fight = Begin("2-2", Bulwark);
+        using var fight = Fight.WithoutWaves("2-2", Bulwark);
         var bastion = fight.Units.Single(unit => unit.Kind == Bastion);
         fight.Spawn(Spitter, bastion.Place - new float3(0, 0, 4));
         fight.PlayCard(Bulwark, fight.Ground.Local2Index(fight.Ground.ToLocal(bastion.Place - new float3(0, 0, 6))));
@@ -161,7 +161,7 @@ public sealed unsafe class EnemySkillTests
     [Fact]
     public void A_mender_heals_the_hurt_around_it_unless_it_is_held()
     {
-        using var fight = Begin("3-6");
+        using var fight = Fight.WithoutWaves("3-6");
         var (near, far) = (fight.Spawn(Brute, new(0, 0, 3)), fight.Spawn(Brute, new(0, 0, 9)));
         var mender = fight.Spawn(Mender, float3.Zero);
         var most = fight.Get<EntityNumber>(near.Entity).Value.MAX_HP;
@@ -183,7 +183,7 @@ public sealed unsafe class EnemySkillTests
     [Fact]
     public void Others_near_a_guard_have_more_armour_and_resistance_as_long_as_he_stands()
     {
-        using var fight = Begin("3-6");
+        using var fight = Fight.WithoutWaves("3-6");
         var (near, far) = (fight.Spawn(Brute, new(0, 0, 5)), fight.Spawn(Brute, new(0, 0, 12)));
         var guard = fight.Spawn(Guard, float3.Zero);
         var (bare, own) = (Walls(near), Walls(guard));
@@ -209,7 +209,7 @@ public sealed unsafe class EnemySkillTests
     [InlineData(Furnace, 4, 14.5f)]
     public void Lice_come_out_and_go_on_along_the_way(int enemy, int count, float seconds)
     {
-        using var fight = Begin("3-6");
+        using var fight = Fight.WithoutWaves("3-6");
         var gate = fight.Find<VertexPathComponent>();
         var unit = fight.Spawn(enemy, fight.Get<Translation>(gate).Value, leader: gate);
         fight.World.Values->Nodes[gate]->SetDispose();
@@ -227,7 +227,7 @@ public sealed unsafe class EnemySkillTests
     [Fact]
     public void A_boss_stands_until_he_has_roared_and_has_fallen_before_the_fight_is_over()
     {
-        using var fight = Begin("1-6");
+        using var fight = Fight.WithoutWaves("1-6");
         var gate = fight.Find<VertexPathComponent>();
         var boss = fight.Spawn(Maw, fight.Get<Translation>(gate).Value, gate);
         fight.Play(2);
@@ -247,7 +247,7 @@ public sealed unsafe class EnemySkillTests
     [Fact]
     public void The_fire_of_the_white_furnace_is_out_when_he_has_fallen()
     {
-        using var fight = Begin("3-6");
+        using var fight = Fight.WithoutWaves("3-6");
         var furnace = fight.Spawn(Furnace, new(20, 0, 18));
         fight.Play(3);
         var body = fight.World.GetEcsSystem<ActorBodySystem>()!.FindBody(furnace.Entity.Index)!;
@@ -268,7 +268,7 @@ public sealed unsafe class EnemySkillTests
     [InlineData("1-6", Maw, 0.8f)]
     public void Guards_and_bosses_are_held_for_less_than_half_the_time(string level, int enemy, float seconds)
     {
-        using var fight = Begin(level);
+        using var fight = Fight.WithoutWaves(level);
         var rules = fight.World.GetEcsSystem<CombatMapMainSystem>()!;
         var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
         var unit = fight.Spawn(enemy, bastion.Place + new float3(0, 0, 7));
@@ -287,7 +287,7 @@ public sealed unsafe class EnemySkillTests
     [Fact]
     public void What_enemies_do_for_each_other_leaves_nothing_to_the_garbage_collector()
     {
-        using var fight = Begin("3-6");
+        using var fight = Fight.WithoutWaves("3-6");
         fight.Mute();
         fight.Spawn(Guard, new(2, 0, 0));
         fight.Spawn(Mender, new(0, 0, 2));
@@ -309,7 +309,7 @@ public sealed unsafe class EnemySkillTests
     [Fact]
     public void The_white_furnace_comes_back_to_the_bastion_when_it_was_pushed_out_of_reach()
     {
-        using var fight = Begin("3-6");
+        using var fight = Fight.WithoutWaves("3-6");
         var bastion = fight.Units.Single(unit => unit.Kind == Bastion);
         var furnace = fight.Spawn(Furnace, bastion.Place + new float3(0, 0, 11), fight.Find<VertexPathComponent>());
         fight.PlayUntil(IsBastionStruck, 12);
@@ -324,14 +324,6 @@ public sealed unsafe class EnemySkillTests
             fight.Heal(Furnace, Bastion);
             return fight.Blows.Exists(blow => (blow.From, blow.To) == (Furnace, Bastion));
         }
-    }
-
-    private static Fight Begin(string level, params int[] cards)
-    {
-        var fight = new Fight(level, cards);
-        fight.World.GetEcsSystem<CombatMapMainSystem>()!.AutoStartCombat = false;
-        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
-        return fight;
     }
 
     private sealed class Near : IEqualityComparer<float>

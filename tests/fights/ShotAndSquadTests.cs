@@ -11,7 +11,7 @@ using Tests.Shared;
 
 namespace Game.Tests;
 
-/// <summary>Kinds of shots, fields and squads that no level has yet, in a running fight.</summary>
+/// <summary>Kinds of shots, fields and squads that are made for these tests, in a running fight.</summary>
 public sealed unsafe class ShotAndSquadTests : IDisposable
 {
     private const int Runner = 3001, BoltTower = 2001, Bastion = 3800;
@@ -19,13 +19,7 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
 
     private enum Contact { Enters = 1, Lasts, Ends }
 
-    private readonly Fight _fight = new("1-1");
-
-    public ShotAndSquadTests()
-    {
-        _fight.World.GetEcsSystem<CombatMapMainSystem>()!.AutoStartCombat = false;
-        _fight.PlayUntil(() => _fight.Status == CombatStatus.Combat, 5);
-    }
+    private readonly Fight _fight = Fight.WithoutWaves("1-1");
 
     private int Frame => _fight.World.Time.Frame;
 

@@ -16,11 +16,11 @@ namespace Game.Tests;
 /// <summary>What content names for fights arrives at the player.</summary>
 public sealed unsafe class ShownTests
 {
-    private const int Bastion = 3800, Runner = 3001, Spitter = 3007, Canister = 3009, Crane = 3102;
+    private const int Bastion = 3800, Runner = 3001, Spitter = 3007, Canister = 3009, Deflector = 3013, Crane = 3102, Furnace = 3103;
     private const int FirstMark = 95001, LastMark = 95018, LastStar = 2;
 
     private static readonly int[] Cards = [.. Enumerable.Range(2001, 16)];
-    private static readonly int[] Enemies = [.. Enumerable.Range(Runner, 12), 3101, 3102, 3103];
+    private static readonly int[] Enemies = [.. Enumerable.Range(Runner, 14), 3101, Crane, Furnace];
     private static readonly string[] Supplies = ["电池", "修理包", "充能"];
     private static readonly int2 Middle = new(6, 5), Ruin = new(7, 6);
 
@@ -41,7 +41,7 @@ public sealed unsafe class ShownTests
         Play(0.2f);
         var units = Array.ConvertAll(Cards, Place);
         for (var i = 0; i < Enemies.Length; i++)
-            fight.Spawn(Enemies[i], units[i].Place + new float3(1, 0, 1));
+            fight.Spawn(Enemies[i], units[i % units.Length].Place + new float3(1, 0, 1));
         for (var star = 1; star <= LastStar; star++)
         {
             Array.ForEach(units, Raise);
@@ -51,9 +51,12 @@ public sealed unsafe class ShownTests
 
         fight.World.Values->Accessor.GetStatus(fight.World.Values->Nodes[units[0].Entity])->Set(ActorStatusType.Selected, true);
         var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
-        // Among the towers nobody comes to shoot.
+        // The bastion shoots at whoever comes first, and among the towers nobody else comes to shoot.
+        fight.Spawn(Deflector, bastion.Place + new float3(0, 0, 5));
         fight.Spawn(Spitter, bastion.Place + new float3(0, 0, 6));
         fight.Spawn(Crane, bastion.Place + new float3(6, 0, 0));
+        // Nor does anybody there come to his great blow, which all of them break off.
+        fight.Spawn(Furnace, bastion.Place + new float3(0, 0, 30));
         fight.Spawn(Runner, bastion.Place - new float3(4, 0, 0));
         for (var mark = FirstMark; mark <= LastMark; mark++)
             Give(mark, units[0].Entity);

@@ -63,6 +63,15 @@ public sealed unsafe class Fight : Journey
         Enter();
     }
 
+    /// <summary>A fight that has begun, in which nobody comes by himself.</summary>
+    public static Fight WithoutWaves(string level, params int[] formation)
+    {
+        var fight = new Fight(level, formation);
+        fight.World.GetEcsSystem<CombatMapMainSystem>()!.AutoStartCombat = false;
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        return fight;
+    }
+
     public CombatWorld World { get; private set; } = null!;
 
     /// <summary>The player's cards. Slot 0 on tile (9, 4): <c>fight.Hand.Play(0, new(9, 4))</c>.</summary>
