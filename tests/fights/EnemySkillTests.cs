@@ -124,6 +124,76 @@ public sealed unsafe class EnemySkillTests
         }
     }
 
+    /// <param name="level">The boss's own.</param>
+    /// <param name="boss">Who prepares his great blow.</param>
+    /// <param name="begins">The seconds from his coming to that.</param>
+    /// <param name="away">How far from the tower he stands: nothing else is as strong there.</param>
+    /// <param name="share">Of his attack, how much the blow is worth before the tower's defence.</param>
+    [Theory]
+    [InlineData("2-6", Crane, 18, 4, 2.2f)]
+    [InlineData("3-6", Furnace, 19, 9, 1.2f)]
+    public void The_light_of_the_bastion_breaks_off_the_great_blow_of_a_boss(string level, int boss, float begins, float away, float share)
+    {
+        Assert.Equal((true, false), (Strikes(isHeld: false), Strikes(isHeld: true)));
+
+        bool Strikes(bool isHeld)
+        {
+            using var fight = Fight.WithoutWaves(level, BoltTower);
+            var bastion = fight.Units.Single(unit => unit.Kind == Bastion);
+            var place = bastion.Place + new float3(0, 0, 10);
+            var tower = fight.Build(BoltTower, fight.Ground.Local2Index(fight.Ground.ToLocal(place - new float3(away, 0, 0))));
+            var unit = fight.Spawn(boss, place);
+            var expected = share * fight.Get<EntityNumber>(unit.Entity).Value.Attack
+                / (1 + 0.01f * fight.Get<EntityNumber>(tower.Entity).Value.Defence);
+            Play(begins + 1);
+            if (isHeld)
+            {
+                fight.World.Values->Accessor.GetResources(fight.World.Values->Nodes[bastion.Entity])->Mp = 100;
+                Play(0.1f);
+                Assert.True(fight.World.GetEcsSystem<CombatMapMainSystem>()!.StartInteractSkill(bastion.Entity));
+            }
+            var hasStruck = Play(6);
+            Assert.Empty(fight.Errors);
+            return hasStruck;
+
+            bool Play(float seconds)
+            {
+                var isStrong = false;
+                for (var end = fight.Seconds + seconds; fight.Seconds < end; fight.Play(fight.World.Tick.Delta))
+                {
+                    fight.Heal(boss, BoltTower, Bastion);
+                    isStrong |= fight.Blows.Exists(blow => (blow.From, blow.To) == (boss, BoltTower) && blow.Damage > 0.99f * expected);
+                }
+                return isStrong;
+            }
+        }
+    }
+
+    [Fact]
+    public void The_magnet_of_the_crane_draws_shots_off_their_way_before_his_great_blow()
+    {
+        using var fight = Fight.WithoutWaves("2-6", BoltTower);
+        var tower = fight.Build(BoltTower, new(12, 6));
+        fight.Spawn(Brute, tower.Place + new float3(0, 0, 5));
+        fight.Play(1);
+        fight.Spawn(Crane, tower.Place - new float3(6, 0, 0));
+        Assert.InRange(CountBlows(18), 12, 60);
+        Assert.InRange(CountBlows(3), 0, 2);
+        Assert.InRange(CountBlows(5), 3, 20);
+        Assert.Empty(fight.Errors);
+
+        int CountBlows(float seconds)
+        {
+            var count = 0;
+            for (var end = fight.Seconds + seconds; fight.Seconds < end; fight.Play(fight.World.Tick.Delta))
+            {
+                fight.Heal(Crane, BoltTower, Brute);
+                count += fight.Blows.Count(blow => (blow.From, blow.To) == (BoltTower, Brute));
+            }
+            return count;
+        }
+    }
+
     [Theory]
     [InlineData("2-2", Spitter)]
     [InlineData("3-2", Hornet)]
