@@ -1,5 +1,4 @@
 using Engine.Entities;
-using Engine.Maths;
 using Framework.World;
 using Tests.Shared;
 

@@ -5,7 +5,6 @@ using Framework.Assets;
 using Framework.Combat;
 using Framework.Map;
 using Framework.World;
-using Game.Modes;
 using Game.Screens;
 using Tests.Shared;
 
