@@ -26,12 +26,8 @@ public unsafe struct AccessoryAttachment : IEntityBufferElement
     {
         var attachment = new AccessoryAttachment { OnAttach = onAttach, OnDetach = onDetach, OnReset = onReset };
         *attachment.Read<T>() = payload;
-        Kind<T>.OnAttach = onAttach;
         return attachment;
     }
-
-    /// <summary>Whether the effect's data are of this type.</summary>
-    public readonly bool Has<T>() where T : unmanaged => OnAttach != null && (nint)OnAttach == (nint)Kind<T>.OnAttach;
 
     /// <summary>The address of the effect's data. The attachment must lie in native memory.</summary>
     public T* Read<T>() where T : unmanaged
@@ -39,11 +35,5 @@ public unsafe struct AccessoryAttachment : IEntityBufferElement
         if (sizeof(T) > PayloadSize)
             throw new ArgumentException($"{typeof(T).Name} is too large for an accessory: {sizeof(T)} bytes");
         return (T*)Unsafe.AsPointer(ref _payload[0]);
-    }
-
-    /// <summary>The function by which the effects with this type of data are told from others.</summary>
-    private static class Kind<T>
-    {
-        public static delegate*<AccessoryAttachment*, EntityNode*, EntityNode*, EntityAccessor*, void> OnAttach;
     }
 }

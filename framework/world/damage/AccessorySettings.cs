@@ -53,5 +53,9 @@ public unsafe struct AccessoryPresentationAttachment
 
     /// <summary>Pairs of a presentation's index and the number of its run.</summary>
     public fixed ushort Entries[16];
+
+    /// <summary>The number of entries. All other kinds of data end before it, and leave zeros there.</summary>
     public int Count;
+
+    public readonly bool IsShown => Count is > 0 and <= MAX;
 }

@@ -266,7 +266,7 @@ public unsafe class AccessoryAttachmentSer : BufferSerializerProvider<AccessoryA
             var attachment = (AccessoryAttachment*)component + i;
             var ofKind = *attachment;
             var stored = (AccessoryAttachment*)snap.Data + i;
-            if (ofKind.Has<AccessoryPresentationAttachment>())
+            if (attachment->Read<AccessoryPresentationAttachment>()->IsShown)
             {
                 // Steps get new numbers in every map.
                 attachment->Instance = stored->Instance;
