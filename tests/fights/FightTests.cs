@@ -5,9 +5,11 @@ using Engine.Jobs;
 using Engine.Maths;
 using Engine.Memory;
 using Engine.Motion;
+using Framework.App;
 using Framework.Map;
 using Framework.Presentation;
 using Framework.World;
+using Game.Data;
 using Game.Modes;
 using Game.Screens;
 using Tests.Shared;
@@ -154,6 +156,24 @@ public sealed unsafe class FightTests
         fight.PlayUntil(() => fight.Status != CombatStatus.Combat, 10);
         Assert.True(fight.World.GetEcsSystem<CombatMapMainSystem>()!.IsBastionStanding);
         Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void A_level_that_ends_before_anything_stands_in_it_is_not_lost()
+    {
+        using var fight = new Fight("1-1");
+        fight.Screen.OnClicked("RestartBtn");
+        var world = fight.World;
+        foreach (var _ in Waiting.Until("the first tick", () => world != fight.World && world.Time.Frame > 0))
+        {
+            fight.Wait(1);
+            world = SceneManager.Instance!.FocusScene?.GetComponent<MapNode>()?.GetComponent<CombatWorld>() ?? world;
+        }
+        Assert.Equal(Entity.Null, world.GetEcsSystem<CombatMapMainSystem>()!.Bastion);
+        world.SetSingleton(new CombatMapMainComponent(CombatStatus.Combat));
+        foreach (var _ in Waiting.Until("the end", () => world.GetSingleton<CombatMapMainComponent>().Status != CombatStatus.Combat))
+            fight.Wait(1);
+        Assert.True(world.Require<LevelDataManger>().GetCurLevelPassInfo());
     }
 
     [Fact]

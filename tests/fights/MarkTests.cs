@@ -235,6 +235,22 @@ public sealed unsafe class MarkTests
     }
 
     [Fact]
+    public void A_run_whose_world_was_saved_goes_on_with_the_cards_that_are_left()
+    {
+        using var fight = new Fight("远征1", BoltTower);
+        var run = fight.World.Require<RogueDataManager>();
+        run.SaveData = true;
+        run.IsFirst = false;
+        run.PropCountDic = new() { [10 * BoltTower] = 2 };
+        run.SetSnapshot(fight.Levels.GenerateCombatSnapshot(fight.Levels.NowChapterLevelID));
+        fight.Restart();
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        Assert.Equal(1, fight.Hand.UsesLeft);
+        Assert.All(fight.Hand.Slots, Assert.Null);
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
     public void Who_should_fall_stands_as_stone_for_three_seconds_once()
     {
         using var fight = Begin("远征1", (Lancer, [Gargoyle]));

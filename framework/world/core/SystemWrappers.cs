@@ -53,10 +53,13 @@ public abstract class CombatSystemWrapper<T> : CombatSystemWrapper where T : Com
 {
     public override CombatSystem Create()
     {
-        var system = new T();
+        var system = MakeSystem();
         (system as IConfiguredSystem)?.Configure(this);
         return system;
     }
+
+    /// <summary>Makes the system without its settings.</summary>
+    protected virtual T MakeSystem() => new();
 }
 
 /// <summary>The settings of an unmanaged system, which lies in the world's memory.</summary>

@@ -30,7 +30,7 @@ public unsafe partial class CombatMapMainSystem
     /// <summary>The player's cards; null until the player's entity exists.</summary>
     public Hand? Hand { get; private set; }
 
-    /// <summary>The building that the player defends; empty until it was found.</summary>
+    /// <summary>The building that the player defends; empty until it stands.</summary>
     public Entity Bastion { get; private set; }
 
     /// <summary>The kind of enemy that hit the bastion last; 0 if none did.</summary>
@@ -39,6 +39,9 @@ public unsafe partial class CombatMapMainSystem
     /// <summary>Whether the bastion exists and has health left.</summary>
     public bool IsBastionStanding =>
         Nodes.TryGet(Bastion, out var node, EntityRequireLevel.MustAlive) && Accessor.GetResources(node)->Hp > 0;
+
+    /// <summary>Whether the bastion has stood, and does so no more.</summary>
+    private bool HasBastionFallen => Bastion != Entity.Null && !IsBastionStanding;
 
     /// <summary>Tells the level that the screen is open. The fight starts when its tick has come.</summary>
     public void BeginCombat()
@@ -63,7 +66,7 @@ public unsafe partial class CombatMapMainSystem
         NoteFoe();
         if (Bastion == Entity.Null)
             FindBastion();
-        else if (Status == CombatStatus.Combat && !IsBastionStanding)
+        else if (Status == CombatStatus.Combat && HasBastionFallen)
         {
             CloseGates();
             World.SetSingleton(new CombatMapMainComponent(CombatStatus.Failed));
@@ -85,8 +88,9 @@ public unsafe partial class CombatMapMainSystem
         var bodies = _buildings.ToArray(AllocatorKind.Temporary);
         for (var i = 0; i < bodies.Count && Bastion == Entity.Null; i++)
         {
-            if (CommonFilterUtil.BaseFilter.Have(World.EntityManager.Get<EntityClassify>(bodies.Get(i))))
-                Bastion = bodies.Get(i);
+            if (Nodes.TryGet(bodies.Get(i), out var building, EntityRequireLevel.MustAlive)
+                && CommonFilterUtil.BaseFilter.Have(building->Classify))
+                Bastion = building->Entity;
         }
         bodies.Dispose();
     }

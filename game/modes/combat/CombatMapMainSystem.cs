@@ -204,8 +204,8 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
     {
         _isRunning = false;
         World.Values->Events.Raise(SystemEventType.RoundEnd, World.Singleton);
-        var hp = World.EntityManager.Get<EntityResources>(MainPlayer).Hp;
-        World.SetSingleton(new CombatMapMainComponent(hp > 0 && IsBastionStanding ? CombatStatus.Succeed : CombatStatus.Failed));
+        var isLost = World.EntityManager.Get<EntityResources>(MainPlayer).Hp <= 0 || HasBastionFallen;
+        World.SetSingleton(new CombatMapMainComponent(isLost ? CombatStatus.Failed : CombatStatus.Succeed));
     }
 
     /// <summary>Nobody comes any more: without minds, newcomers would only push each other out of the gate.</summary>

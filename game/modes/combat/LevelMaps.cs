@@ -83,3 +83,16 @@ public class CombatLevelAsset : ConfigAsset<CombatLevelInfo>;
 public class CombatLevelAssetReference(string guid = "") : ConfigAssetReference<CombatLevelAsset>(guid);
 
 public class CombatLevelNode(int uid, CombatLevelInfo info) : ConfigurableNode<CombatLevelInfo>(uid, info);
+
+/// <summary>The marker types say where enemies come from in an authored scene. They have no settings.</summary>
+[Authored]
+public class MonsterGenerationItemBase;
+
+public class MonsterGenerationItem : MonsterGenerationItemBase;
+
+public class MonsterGenerationRandomItem : MonsterGenerationItemBase;
+
+[Authored]
+public class MonsterGeneratorOnPath;
+
+public record struct Gear(float value);

@@ -29,6 +29,11 @@ internal sealed unsafe class RogueFight
         _run = level.World.Require<RogueDataManager>();
         // Marks may be left from a fight that was lost or abandoned.
         _run.GetAll().ForEach(card => card.AddedBuffs.Clear());
+        if (!_run.SaveData || _run.IsFirst || _run.SaveSnapshot.IsNull)
+            return;
+        // The saved world has the player's cards, too.
+        level.PropDic = _run.PropCountDic;
+        level.Hand!.IsDealt = true;
     }
 
     public void Update()

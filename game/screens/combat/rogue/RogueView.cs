@@ -39,6 +39,7 @@ public class RogueView : RogueViewBase
         m_ResourceAutoAdd.IsOn = _run.ResourceAutoAdd;
         m_ResourceSave.IsOn = _run.ResourceSaveToNext;
         m_BaseSave.IsOn = _run.SaveBaseHp;
+        m_DataSave.IsOn = _run.SaveData;
         m_ResourceInitNum.Text = $"{_run.InitResourceNum}";
         ShowNumbers();
         m_RogueLevelItemList.Extra = this;
@@ -77,6 +78,8 @@ public class RogueView : RogueViewBase
     protected override void OnResourceSaveChanged(bool value) => Set(ref _run.ResourceSaveToNext, value);
 
     protected override void OnBaseSaveChanged(bool value) => Set(ref _run.SaveBaseHp, value);
+
+    protected override void OnDataSaveChanged(bool value) => Set(ref _run.SaveData, value);
 
     /// <summary>Ignores texts that aren't numbers.</summary>
     protected override void OnResourceInitNumChanged(string value)
