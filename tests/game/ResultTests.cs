@@ -71,6 +71,29 @@ public sealed class ResultTests : Journey
     }
 
     [Fact]
+    public void A_new_card_has_its_moment_and_then_one_tap_leads_on()
+    {
+        const int cardOfLevel = 32006;
+        BeginFight();
+        Levels.PassCurLevel([true]);
+        Clock.IsSteady = true;
+        Show(true, null, new List<ItemInfo> { new(4001, 800), new(cardOfLevel, 1) }, null, new List<bool> { true });
+        WaitFor("the card", () => IsShown("NewCard"));
+        // Whoever taps now reads on: nothing is skipped.
+        Tap("NewCard");
+        Run(frames: 60);
+        Assert.True(IsShown("NewCard"));
+        WaitFor("the end of its moment", () => IsShown("TapMask"));
+        Assert.False(IsShown("NewCard"));
+        Run(frames: 70);
+        Tap("TapMask");
+        Assert.True(IsShown("Buttom"));
+        Assert.Empty(Errors);
+
+        static bool IsShown(string key) => Find(key)!.GameObject.IsActiveInHierarchy;
+    }
+
+    [Fact]
     public void Who_can_not_pay_for_the_next_level_is_told_and_stays()
     {
         BeginFight();

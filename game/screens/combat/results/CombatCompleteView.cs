@@ -1,7 +1,9 @@
 using System.Collections;
 using System.Globalization;
+using Engine.Canvas;
 using Engine.Drawing;
 using Engine.Machine;
+using Engine.Motion;
 using Engine.Objects;
 using Framework.App;
 using Framework.Assets;
@@ -28,12 +30,17 @@ public class CombatCompleteView : CombatCompleteViewBase
     private const float PartTime = 0.5f;
     private const float MusicTime = 4;
 
+    /// <summary>The time for which a new card has the screen for itself, and that of its way to the other rewards.</summary>
+    private const float CardTime = 4, ReturnTime = 0.35f;
+
+    /// <summary>The size of a new card among the rewards, as a part of the large one.</summary>
+    private const float SmallCard = 0.12f;
+
     /// <summary>
     /// The time for which a new result, and a victory's when it is complete, ignores presses: they are still meant for the fight.
     /// </summary>
     private const float DeafTime = 1;
 
-    private bool Succeed;
     private List<ItemInfo>? _awards;
     private List<CompleteAddExpItemData>? _experience;
     private List<bool>? _stars;
@@ -43,9 +50,6 @@ public class CombatCompleteView : CombatCompleteViewBase
 
     /// <summary>The time from which on presses count.</summary>
     private float _hearsFrom;
-
-    /// <summary>Whether the player has already chosen where to go. Further taps don't count.</summary>
-    private bool _isLeaving;
 
     private LevelDataManger _levels = null!;
     private ItemDataManager _items = null!;
@@ -59,6 +63,15 @@ public class CombatCompleteView : CombatCompleteViewBase
     private BackgroundMusicManager? _music;
     private Coroutine? _display;
     private Coroutine? _musicReturn;
+    private Tween? _motion;
+
+    public bool Succeed { get; private set; }
+
+    /// <summary>Whether the player has already chosen where to go. Further taps don't count.</summary>
+    public bool IsLeaving { get; private set; }
+
+    /// <summary>Whether somebody has to say something before the player leaves.</summary>
+    public bool IsHeld { get; set; }
 
     public override object MakeExample(RunnableNode context)
     {
@@ -86,7 +99,7 @@ public class CombatCompleteView : CombatCompleteViewBase
     {
         base.OnStart();
         HideParts();
-        _isLeaving = false;
+        IsLeaving = IsHeld = false;
         _hearsFrom = GameTime.Time + DeafTime;
         if (Parameter is not object?[] { Length: > 0 } result)
             throw new Exception("The result of the fight is missing.");
@@ -133,6 +146,7 @@ public class CombatCompleteView : CombatCompleteViewBase
     {
         RoutineManager.Stop(ref _display);
         RoutineManager.Stop(ref _musicReturn);
+        _motion?.Kill();
         _music?.SetTheme(null);
         _music?.SetSilent(false);
         _music = null;
@@ -147,11 +161,6 @@ public class CombatCompleteView : CombatCompleteViewBase
     {
         if (!animatorOver || IsDeaf)
             return;
-        if (m_NewCard.Active)
-        {
-            m_NewCard.Active = false;
-            return;
-        }
         m_TapMask.Active = false;
         m_Buttom.Active = true;
         // A second tap is still meant for what stood there before the buttons.
@@ -161,7 +170,7 @@ public class CombatCompleteView : CombatCompleteViewBase
     protected override void OnRestartClick()
     {
         if (CanEnter(_levels.NowChapterLevelID))
-            Launch();
+            Leave(Launch);
     }
 
     protected override void OnTryAgainClick() => OnRestartClick();
@@ -176,24 +185,28 @@ public class CombatCompleteView : CombatCompleteViewBase
         }
         if (!CanEnter(next))
             return;
-        Context.Require<SnapshotManager>().Push(_levels.GenerateCombatSnapshot(next));
-        Launch();
-        UiRoot.Instance!.SetBackgroundVisible(true);
+        Leave(() =>
+        {
+            Context.Require<SnapshotManager>().Push(_levels.GenerateCombatSnapshot(next));
+            Launch();
+            UiRoot.Instance!.SetBackgroundVisible(true);
+        });
     }
 
     protected override void OnToTownClick()
     {
-        if (_isLeaving || IsDeaf)
-            return;
-        _isLeaving = true;
-        _levels.LoadScene("City", _levels.GenerateCitySnapshot(), true);
+        if (!IsLeaving && !IsDeaf)
+            Leave(() => _levels.LoadScene("City", _levels.GenerateCitySnapshot(), true));
     }
 
     protected override void OnExitClick()
     {
-        if (_isLeaving || IsDeaf)
-            return;
-        _isLeaving = true;
+        if (!IsLeaving && !IsDeaf)
+            Leave(OpenMap);
+    }
+
+    private void OpenMap()
+    {
         _levels.CombatExit = true;
         // Whoever has opened a level finds it chosen on the map.
         if (Succeed
@@ -203,6 +216,28 @@ public class CombatCompleteView : CombatCompleteViewBase
     }
 
     private bool IsDeaf => GameTime.Time < _hearsFrom;
+
+    /// <summary>Goes where the player wants, as soon as nobody holds him any more.</summary>
+    private void Leave(Action go)
+    {
+        IsLeaving = true;
+        if (!IsHeld)
+        {
+            go();
+            return;
+        }
+        // Nothing is left to be read beside the talk, and nothing dims the place that was saved.
+        HideParts();
+        _motion = View!.Root!.GetComponent<CanvasGroup>()!.TweenOpacity(0, ReturnTime);
+        _display = RoutineManager.Instance.Start(LeaveWhenFree(go));
+    }
+
+    private IEnumerator LeaveWhenFree(Action go)
+    {
+        while (IsHeld)
+            yield return null;
+        go();
+    }
 
     private static T? Find<T>(object?[] result, int index) where T : class => index < result.Length ? result[index] as T : null;
 
@@ -264,7 +299,13 @@ public class CombatCompleteView : CombatCompleteViewBase
             m_CombatAwardListContainer.Active = true;
             AudioManager.Instance?.PlayUIByEvent(SoundEvents.Reward, 1);
             yield return new WaitForSeconds(PartTime);
-            ShowNewCard(_awards);
+            if (ShowNewCard(_awards))
+            {
+                yield return new WaitForSeconds(CardTime);
+                ReturnNewCard(_awards.FindIndex(IsCard));
+                yield return new WaitForSeconds(ReturnTime);
+                m_NewCard.Active = false;
+            }
         }
         m_TapMask.Active = animatorOver = true;
         _hearsFrom = GameTime.Time + DeafTime;
@@ -280,20 +321,37 @@ public class CombatCompleteView : CombatCompleteViewBase
         _music?.SetSilent(false);
     }
 
-    /// <summary>Shows the card that the level has given, unless the player had it before.</summary>
-    private void ShowNewCard(List<ItemInfo> awards)
+    /// <summary>Lets the card that the level has given fill the screen. False if the player had it before.</summary>
+    private bool ShowNewCard(List<ItemInfo> awards)
     {
-        if (!awards.Exists(award => _items.GetItemInfo(award.Key)?.ItemType == (int)ItemType.HeroUnlock)
-            || _levels.GetUnlockkHeroIds(_levels.NowChapterLevelID) is not [var id, ..]
+        if (!awards.Exists(IsCard) || _levels.GetUnlockkHeroIds(_levels.NowChapterLevelID) is not [var id, ..]
             || Context.Require<CardDataManager>().GetCardInfo(id)?.CardBaseInfo is not { } card)
-            return;
+            return false;
         m_NewCardFrame.Asset = CardFace.FindSmallFrame(Context, card.Quality);
         m_NewCardPicture.Asset = card.IconAssets;
         m_NewCardName.Text = card.Name;
         m_NewCardUse.Text = card.Desc;
+        m_NewCardFace.Transform!.LocalPosition = default;
+        m_NewCard.Transform!.GetComponent<CanvasGroup>()!.Alpha = 1;
         m_NewCard.Active = true;
         AudioManager.Instance?.PlayUIByEvent(SoundEvents.LevelUp, 1);
+        return true;
     }
+
+    /// <summary>Lets the new card go to its place among the rewards, and the rest come back behind it.</summary>
+    private void ReturnNewCard(int index)
+    {
+        var face = m_NewCardFace.Transform!;
+        var cells = new List<UiListcell>();
+        m_CombatAwardListContainer.Transform!.GameObject.GetComponentsInChildren(cells);
+        var place = cells.Find(cell => cell.Index == index)?.Transform ?? m_CombatAwardListContainer.Transform;
+        _motion = new TweenSequence()
+            .Insert(0, face.TweenPosition(place.Position, ReturnTime))
+            .Insert(0, face.TweenScale(SmallCard, ReturnTime))
+            .Insert(0, m_NewCard.Transform!.GetComponent<CanvasGroup>()!.TweenOpacity(0, ReturnTime));
+    }
+
+    private bool IsCard(ItemInfo award) => _items.GetItemInfo(award.Key)?.ItemType == (int)ItemType.HeroUnlock;
 
     private void HideParts()
     {
@@ -310,7 +368,7 @@ public class CombatCompleteView : CombatCompleteViewBase
     /// <summary>Whether the player may begin a level now. If not, a tip says why.</summary>
     private bool CanEnter(int level)
     {
-        if (_isLeaving || IsDeaf || _launcher == null)
+        if (IsLeaving || IsDeaf || _launcher == null)
             return false;
         var entry = _levels.CheckEntry(level);
         Context.Require<CommonTipManger>().ShowTip(entry);
@@ -320,7 +378,6 @@ public class CombatCompleteView : CombatCompleteViewBase
     /// <summary>Starts the level whose snapshot lies on top, behind the loading screen.</summary>
     private void Launch()
     {
-        _isLeaving = true;
         Context.FindComponent<CombatGroupResourceLoadManager>(true)?.Renew();
         _launcher!.LaunchTop();
         UIHelper.Show(Context, UIDefines.CombatLoading);
