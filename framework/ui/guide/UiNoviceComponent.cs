@@ -214,7 +214,10 @@ public class UiNoviceComponent : UiComponent
             PlaceHand(Handle, info);
     }
 
-    /// <summary>Above the hole, or below where there is no room. Near the sides only the arrow stays over the hole.</summary>
+    /// <summary>
+    /// Above the hole, or below where there is no room, and beside the way of a moving hand. Near the sides only the arrow stays over the
+    /// hole.
+    /// </summary>
     private void PlaceNoticeByHole(RectTransform notice, UiNoviceMaskInfo info)
     {
         var arrow = NoticeArrow?.Rect.Height ?? 0;
@@ -222,8 +225,39 @@ public class UiNoviceComponent : UiComponent
         var distance = arrow + _fromRect.Height / 2 + info.NoticeSize.Y / 2;
         var side = MathF.Max(0, (_room.Width - notice.Rect.Width) / 2 - Margin);
         var x = Math.Clamp(_fromRect.Center.X, _room.Center.X - side, _room.Center.X + side);
-        notice.AnchoredPosition = new(x, _fromRect.Center.Y + (isBelow ? -distance : distance));
+        var place = new float2(x, _fromRect.Center.Y + (isBelow ? -distance : distance));
+        if (Moves && Handle != null
+            && FindPlaceBesideWay(place, (notice.Rect.Size + Handle.Rect.Size) / 2, side) is var beside && beside != place.X)
+        {
+            notice.AnchoredPosition = place with { X = beside };
+            PointArrow(beside > place.X ? ArrowDir.Left : ArrowDir.Right, default);
+            return;
+        }
+        notice.AnchoredPosition = place;
         PointArrow(isBelow ? ArrowDir.Up : ArrowDir.Down, new(_fromRect.Center.X - x, 0));
+    }
+
+    /// <summary>How far to the right a notice has to be so that the moving hand doesn't run over its words.</summary>
+    /// <param name="place">Where it would be otherwise.</param>
+    /// <param name="distance">The distance between the middles of hand and notice at which they touch.</param>
+    /// <param name="side">How far it can be from the middle of the panel.</param>
+    private float FindPlaceBesideWay(float2 place, float2 distance, float side)
+    {
+        var (start, way) = (_fromRect.Center, _toRect.Center - _fromRect.Center);
+        if (MathF.Abs(way.Y) < 1)
+            return place.X;
+        // The part of the way on which the hand is as high as the notice.
+        var first = Math.Clamp((place.Y - distance.Y - start.Y) / way.Y, 0, 1);
+        var last = Math.Clamp((place.Y + distance.Y - start.Y) / way.Y, 0, 1);
+        if (first == last)
+            return place.X;
+        var (one, other) = (start.X + way.X * first, start.X + way.X * last);
+        var (left, right) = (MathF.Min(one, other) - distance.X, MathF.Max(one, other) + distance.X);
+        var isLeftFree = left >= _room.Center.X - side;
+        var isRightFree = right <= _room.Center.X + side;
+        if (!isLeftFree && !isRightFree)
+            return place.X;
+        return isLeftFree && (!isRightFree || place.X - left <= right - place.X) ? left : right;
     }
 
     private void PlaceNotice(RectTransform notice, UiNoviceMaskInfo info)

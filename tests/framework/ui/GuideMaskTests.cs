@@ -122,6 +122,31 @@ public sealed class GuideMaskTests : IDisposable
         Assert.NotEqual((new(300, -200), new(130)), Hole);
     }
 
+    /// <summary>Up to the right and straight up. The words stand above the card otherwise.</summary>
+    [Theory]
+    [InlineData(500)]
+    [InlineData(-700)]
+    public void The_moving_hand_never_runs_over_the_words(float goal)
+    {
+        _button.Transform.LocalPosition += new float3(60, -900, 0);
+        _guide.Handle = UiStage.Place<Image>(_panel, 0, 0, 96, 96).RectTransform;
+        _guide.Info = new()
+        {
+            From = new() { Key = "button" },
+            To = new() { SizeOffset = new(130), PosOffset = new(goal, 200) },
+            Duration = 1,
+            Flags = UiNoviceMaskFlags.NormalWithFollow,
+            NoticeSize = new(400, 80),
+        };
+        for (var frame = 0; frame < 70; frame++)
+        {
+            _stage.Run();
+            var distance = float2.Abs(_guide.Handle.AnchoredPosition - _guide.Notice!.AnchoredPosition);
+            Assert.True(distance.X >= 200 + 47 || distance.Y >= 40 + 47, $"The hand is {distance} from the middle of the words.");
+        }
+        Assert.InRange(_guide.Notice!.AnchoredPosition.X, -960 + 200, 960 - 200);
+    }
+
     /// <summary>Whoever took up a card while the hand set out again had the guide over all that he did with it.</summary>
     [Fact]
     public void A_touch_puts_the_guide_away_also_when_the_hole_has_just_set_out_again()
