@@ -5,8 +5,8 @@ using Framework.Ui;
 namespace Game.Screens;
 
 /// <summary>
-/// The keys of all screens. Each opens the view of its name with the business class named after it. One that has no view yet refuses to
-/// open, and says so.
+/// The keys of all screens. Nearly each opens the view of its name with the business class named after it. One that has no view yet
+/// refuses to open, and says so.
 /// </summary>
 public static class UIDefines
 {
@@ -59,6 +59,11 @@ public static class UIDefines
     public static readonly UIKey CommonIntroducePanel = Popup("CommonIntroducePanel", UiLayers.Top);
     public static readonly UIKey PlayerNameChangePanel = Normal("PlayerNameChangePanel");
     public static readonly UIKey NewGuidePanel = Popup("NewGuidePanel", UiLayers.Top);
+
+    /// <summary>Points at something in a story, as the guide does elsewhere.</summary>
+    public static readonly UIKey NoviceMaskView =
+        new("NoviceMaskView", new UiBusinessWrapper<NewGuidePanelView>(), EnumUiType.Independent, UiLayers.Top) { View = "NewGuidePanel" };
+
     public static readonly UIKey ChapterLevelMapPanel = Normal("ChapterLevelMapPanel");
     public static readonly UIKey HeroControlContainer = Inner("HeroControlContainer", HeroControlContainerMount.Instance);
     public static readonly UIKey Rogue = Normal("Rogue");

@@ -81,8 +81,17 @@ public class UiCondition : StoryWaitingAction
 
 public class UiConditionRuntime(UiCondition data) : StoryWaitingRuntime<UiCondition>(data)
 {
-    protected override bool Execute(IActionTrackContext? context) =>
-        StoryScreens.Find(data.Name) is { } key && UIHelper.IsShow(context!.GetVariable(StoryInputDefine.Scene)!, key) == data.IsShow;
+    protected override bool Execute(IActionTrackContext? context)
+    {
+        if (StoryScreens.Find(data.Name) is not { } key)
+            return false;
+        var scene = context!.GetVariable(StoryInputDefine.Scene)!;
+        // One that the step before has opened may still be loading, and isn't closed for that.
+        return UIHelper.IsShow(scene, key) == data.IsShow && (data.IsShow || !IsLoading(scene, key));
+    }
+
+    private static bool IsLoading(RunnableNode scene, UIKey key) =>
+        UIHelper.GetWindow(scene, key.IsGlobal)?.HasName(key.Name, out var node) == true && node.loader.LoadStatus != ELoadStatus.Loaded;
 }
 
 internal static class StoryScreens

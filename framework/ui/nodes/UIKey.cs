@@ -16,7 +16,7 @@ public enum EnumUiType
 }
 
 /// <summary>
-/// Declares a screen. Its name is also the address of its view. Keys are static values of a registry and live as long as the program.
+/// Declares a screen. Keys are static values of a registry and live as long as the program.
 /// </summary>
 public class UIKey
 {
@@ -25,7 +25,7 @@ public class UIKey
     public UIKey(string name, IUiBusinessProvider? provider, EnumUiType type,
         UiLayer? layer = null, bool global = false, bool multinstance = false)
     {
-        Name = name;
+        Name = View = name;
         BusinessProvider = provider;
         Type = type;
         Layer = layer ?? UiLayers.Normal;
@@ -35,6 +35,10 @@ public class UIKey
     }
 
     public string Name { get; }
+
+    /// <summary>The address of its view: its name, unless it looks like another screen.</summary>
+    public string View { get; init; }
+
     public EnumUiType Type { get; }
 
     /// <summary>The mount for the screen's view.</summary>

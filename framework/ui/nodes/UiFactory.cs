@@ -35,7 +35,7 @@ public class UiFactory : IReuseFactory<UiNode, string, object?>
     public string IdentifyKey(UiNode role) => role.Name;
 }
 
-/// <summary>Gives each screen the view of its name and the business that its key provides.</summary>
+/// <summary>Gives each screen the view and the business that its key provides.</summary>
 public class UIBuilder : IUiBuilder
 {
     public UIBuilder() => UiFactory.Instance.Builder = this;
@@ -44,7 +44,8 @@ public class UIBuilder : IUiBuilder
 
     public bool Build(UiNode node)
     {
-        node.Initialize(new UiView_Canvas(node.Name), UIKey.GetKey(node.Name)?.BusinessProvider?.Create());
+        var key = UIKey.GetKey(node.Name);
+        node.Initialize(new UiView_Canvas(key?.View ?? node.Name), key?.BusinessProvider?.Create());
         return true;
     }
 }
