@@ -482,6 +482,21 @@ public sealed class CombatScreenTests
     }
 
     [Fact]
+    public void A_second_notice_replaces_the_first_and_stays_as_long()
+    {
+        using var fight = new Fight("1-2");
+        fight.Play(4);
+        foreach (var notice in new[] { "资源不足", "能量不足" })
+        {
+            fight.World.Require<CommonTipManger>().ShowTip(notice);
+            fight.Wait(100);
+            Assert.Equal(notice, City.Text(City.Part(City.Screen<CombatTipInfoPanelView>(UIDefines.CombatTipInfoPanel), "Tip")));
+        }
+        fight.Wait(100);
+        Assert.False(fight.Shows(UIDefines.CombatTipInfoPanel));
+    }
+
+    [Fact]
     public void A_level_that_is_left_and_entered_again_and_again_leaves_nothing_behind()
     {
         using var fight = new Fight("1-1");

@@ -68,7 +68,7 @@ public sealed class ShopTests : ScreenJourney
 
     /// <summary>The button that buys comes up where some goods lie.</summary>
     [Fact]
-    public void The_next_of_some_quick_taps_answers_nothing()
+    public void The_last_of_some_quick_taps_answers_nothing()
     {
         Give(new ItemInfo(ItemIds.Coin, 9000));
         var shop = Open<ShopPanelView>(UIDefines.ShopPanel);
@@ -79,7 +79,11 @@ public sealed class ShopTests : ScreenJourney
         {
             Touch(place);
             WaitFor("the question", () => IsOpen(UIDefines.CommonConfirmPanel));
-            Touch(place);
+            for (var tap = 0; tap < 4; tap++)
+            {
+                Touch(place);
+                Run(3);
+            }
             Run(30);
             Assert.Equal(9000, Items.GetItemNum(ItemIds.Coin));
             Assert.True(IsOpen(UIDefines.CommonConfirmPanel));

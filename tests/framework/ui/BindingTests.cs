@@ -91,6 +91,23 @@ public sealed class BindingTests : IDisposable
     }
 
     [Fact]
+    public void An_element_that_fails_is_named_and_holds_up_no_other()
+    {
+        Open<Label>(out var screen);
+        Counter[] counters = [new() { IsBroken = true }, new()];
+        foreach (var counter in counters)
+            Assert.True(counter.Initialize("It", screen.View!.FindUiele("It"), screen, true));
+        for (var frame = 1; frame <= 2; frame++)
+        {
+            foreach (var counter in counters)
+                counter.SetDirty();
+            _stage.Run();
+            Assert.Equal(frame, counters[1].Applied);
+            Assert.Contains("It is broken.", _stage.Journal.Errors[^1], StringComparison.Ordinal);
+        }
+    }
+
+    [Fact]
     public void Only_the_last_of_two_pictures_is_shown_and_all_are_given_back()
     {
         var image = Open<Image>(out var screen, it => it.Sprite = new Sprite(new Texture2D(1, 1), new(0, 0, 1, 1)));
@@ -203,10 +220,17 @@ public sealed class BindingTests : IDisposable
 
     private sealed class Counter : UiProperty
     {
+        public bool IsBroken { get; init; }
+
         public int Applied { get; private set; }
 
         protected override bool Support(UiBehaviour? control) => true;
 
-        protected override void Execute(UiBehaviour? control) => Applied++;
+        protected override void Execute(UiBehaviour? control)
+        {
+            if (IsBroken)
+                throw new InvalidOperationException("It is broken.");
+            Applied++;
+        }
     }
 }

@@ -85,6 +85,18 @@ public sealed class TweenTests : IDisposable
         Assert.Equal("play loop stop done play loop stop play stop", Read());
     }
 
+    [Fact]
+    public void An_eased_movement_sets_out_slowly()
+    {
+        var ease = new TimeEase { Way = EaseWay.Ease, Algorithm = EaseAlgorithm.Quad_EaseIn };
+        var tween = Make(Parallel(Sequence(0, new UiTweenPosition { toValue = new(100, 0, 0), Duration = 1, m_Ease = ease })));
+        Play(tween);
+        Run(tween, 0.5);
+        Assert.Equal(25, X);
+        Run(tween, 0.6);
+        Assert.Equal(100, X);
+    }
+
     /// <summary>The last step hides the very object that plays.</summary>
     [Fact]
     public void A_component_begins_once_it_is_seen_and_can_switch_itself_off()
