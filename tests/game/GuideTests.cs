@@ -2,6 +2,7 @@ using Engine.Canvas;
 using Engine.Input;
 using Engine.Maths;
 using Engine.Objects;
+using Framework.App;
 using Framework.Presentation;
 using Framework.Services;
 using Framework.Ui;
@@ -98,6 +99,19 @@ public sealed class GuideTests
         InputQueue.LiftFinger(1);
         WaitForHand(fight);
         Assert.NotEqual(before.To, Shown().To);
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void The_guide_leaves_a_level_that_begins_anew()
+    {
+        using var fight = new Fight("1-1", new Dictionary<string, int>());
+        var level = fight.World.GetEcsSystem<CombatMapMainSystem>()!;
+        // The enemies are held back until the player has built.
+        Fight.WaitFor("the guide", () => !level.AutoStartCombat);
+        fight.Restart();
+        Assert.True(level.AutoStartCombat);
+        WaitForHand(fight);
         Assert.Empty(fight.Errors);
     }
 
@@ -207,7 +221,7 @@ public sealed class GuideTests
     }
 
     [Fact]
-    public void People_hold_the_enemies_back_while_they_speak_before_a_level_and_speak_again_after_the_victory()
+    public void People_hold_the_enemies_back_while_they_speak_before_a_level_and_speak_again_when_the_player_leaves_it()
     {
         const int before = 210, after = 220;
         using var fight = new Fight("1-6", new Dictionary<string, int>
@@ -221,12 +235,25 @@ public sealed class GuideTests
         Assert.Empty(fight.Enemies);
         fight.PlayUntil(() => !IsTalking(fight) && fight.Enemies.Count > 0, 30);
         Win(fight);
-        fight.PlayUntil(() =>
+        // A tap leads on from what was won. Nobody talks while that is read.
+        Fight.WaitFor("the way home", () =>
         {
             fight.TapBeside();
-            return IsTold(after);
-        }, 30);
-        Assert.True(IsTold(before));
+            return Find("result/home", out _);
+        });
+        fight.Wait(5 * FramesPerSecond);
+        Assert.False(fight.Shows(UIDefines.DialogPanel));
+        Find("result/home", out var home);
+        fight.Touch(ScreenSpace.ToScreen(home!, home!.Rect.Center));
+        fight.Wait(5 * FramesPerSecond);
+        Assert.True(fight.Shows(UIDefines.DialogPanel));
+        Assert.Equal("Combat", SceneManager.Instance!.FocusScene!.Name);
+        Fight.WaitFor("the city", () =>
+        {
+            IsTalking(fight);
+            return SceneManager.Instance.FocusScene!.Name == "City";
+        });
+        Assert.True(IsTold(before) && IsTold(after));
         Assert.Empty(fight.Errors);
 
         static bool IsTold(int talk) => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepCursor(talk)) == 1;
@@ -235,7 +262,6 @@ public sealed class GuideTests
     [Fact]
     public void Whoever_wins_again_is_told_once_that_he_can_go_on()
     {
-        const int talk = 180;
         var steps = new Dictionary<string, int>
         {
             [NoviceGuideBehaviorManager.GuideStepKey] = 99,
@@ -249,18 +275,14 @@ public sealed class GuideTests
             fight.TapBeside();
             return Find("result/next", out _);
         });
-        Fight.WaitFor("the talk", () => IsTalking(fight));
         WaitForHand(fight);
         Assert.Equal("result/next", Shown().From!.Key);
         fight.Wait(FramesPerSecond);
         fight.TapBeside();
         fight.Wait(20 * FramesPerSecond);
         Assert.False(fight.Shows(UIDefines.NewGuidePanel) || fight.Shows(UIDefines.DialogPanel));
-        Assert.Equal(1, StepOf(talk));
-        Assert.Equal(GuideMarks.Open + 1, StepOf(GuideMarks.Victory));
+        Assert.Equal(GuideMarks.Open + 1, PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Victory)));
         Assert.Empty(fight.Errors);
-
-        static int StepOf(int guide) => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepCursor(guide));
     }
 
     private static string LightKey => NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Light);

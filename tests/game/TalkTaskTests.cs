@@ -1,5 +1,6 @@
 using Engine.Canvas;
 using Engine.Input;
+using Engine.Machine;
 using Engine.Objects;
 using Framework.Actions;
 using Framework.Ai;
@@ -56,6 +57,21 @@ public sealed class TalkTaskTests : IDisposable
     }
 
     [Fact]
+    public void Of_two_talks_that_are_due_at_once_none_is_lost()
+    {
+        var (first, second) = (Start(new ShowDialogUI { TalkId = 102 }), Start(new ShowDialogUI { TalkId = 121 }));
+        _fight.WaitForScreen(UIDefines.DialogPanel);
+        _fight.Wait(FramesPerSecond);
+        _fight.TapBeside();
+        _fight.Wait(FramesPerSecond);
+        Assert.True(_fight.Shows(UIDefines.DialogPanel));
+        Assert.NotEqual(first.IsRunning, second.IsRunning);
+        _fight.TapBeside();
+        _fight.Wait(FramesPerSecond);
+        Assert.False(first.IsRunning || second.IsRunning);
+    }
+
+    [Fact]
     public void The_levels_that_give_a_material_are_shown()
     {
         var run = Start(new ShowGetMaterialFromChapterPanel { ItemId = new() { Value = Material } });
@@ -93,6 +109,52 @@ public sealed class TalkTaskTests : IDisposable
         var run = Start(new PointAtElement { Key = "console/slot1" });
         _fight.Wait(FramesPerSecond);
         Assert.False(run.IsRunning);
+    }
+
+    [Fact]
+    public void A_hint_leaves_when_a_screen_opens_over_its_target()
+    {
+        _fight.PlayUntil(() => _fight.Status == CombatStatus.Combat, 10);
+        _fight.Play(2);
+        Start(new PointAtElement { Key = "console/slot1" });
+        _fight.WaitForScreen(UIDefines.NewGuidePanel);
+        UIHelper.Show(Scene, UIDefines.PlayerInfoPanel);
+        _fight.WaitForScreen(UIDefines.PlayerInfoPanel);
+        _fight.Wait(FramesPerSecond);
+        Assert.False(_fight.Shows(UIDefines.NewGuidePanel));
+    }
+
+    [Fact]
+    public void A_story_points_at_something_and_waits_until_the_player_has_tapped_it_away()
+    {
+        var story = new SceneStory();
+        var place = new UiNoviceMaskInfo.MaskTransform { SizeOffset = new(200) };
+        story.Initialize(new Story
+        {
+            Action = new()
+            {
+                Actions = [new ActionSequence { Actions = [new ShowMaskUi { Show = true, Info = { From = place } }, new UiCondition()] }],
+            },
+        });
+        for (var telling = 0; telling < 2; telling++)
+        {
+            story.Begin(Scene);
+            Play(3);
+            Assert.True(story.Running);
+            _fight.Touch(Journey.See(place));
+            Play(1);
+            Assert.False(story.Running);
+        }
+
+        void Play(int seconds)
+        {
+            for (var frame = 0; frame < seconds * FramesPerSecond; frame++)
+            {
+                _fight.Wait(1);
+                if (story.Running)
+                    story.Update(GameTime.Time, GameTime.Delta);
+            }
+        }
     }
 
     [Fact]
@@ -166,5 +228,14 @@ public sealed class TalkTaskTests : IDisposable
         run.Tree.SetVariable(SharedBehaviorHelper.BuilderKey, new SharedBuildBehaviorContext { World = _fight.World });
         run.Tree.SetVariable(SharedBehaviorHelper.SceneKey, new SharedRunnableNode { Context = Scene });
         return run;
+    }
+
+    private sealed class SceneStory : StoryInstance
+    {
+        public void Begin(SceneNode scene)
+        {
+            Context.Input.Write(StoryInputDefine.Scene.Index, scene);
+            Start(GameTime.Time, 1);
+        }
     }
 }

@@ -25,6 +25,9 @@ public sealed class CityGuideTests
     /// <summary>They say what the shop and the boost are good for.</summary>
     private const int ShopTalk = 162, BoostTalk = 163;
 
+    /// <summary>It tells of the second storey of the institute.</summary>
+    private const int StoreyTalk = 170;
+
     private const CityOperationFunctionStatus AtOnce =
         CityOperationFunctionStatus.WorkerFunction | CityOperationFunctionStatus.LevelFunction
         | CityOperationFunctionStatus.GroupFunction | CityOperationFunctionStatus.BuildFunction | CityOperationFunctionStatus.TaskFunction;
@@ -79,15 +82,35 @@ public sealed class CityGuideTests
     }
 
     [Fact]
-    public void Won_cards_come_along_once_the_guide_has_shown_how_cards_are_chosen()
+    public void Won_cards_come_along_and_so_does_the_one_that_the_player_was_to_choose_but_never_did()
     {
         using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 11 });
         var cards = city.Find<CardDataManager>();
-        city.EnterFight(LevelDataManger.FirstLevel).PayOut();
-        PlayerDataManger.Instance.SetInt(NoviceGuideBehaviorManager.GuideStepKey, 12);
-        city.EnterFight(LevelDataManger.FirstLevel + 1).PayOut();
+        for (var level = LevelDataManger.FirstLevel; level <= ThirdLevel; level++)
+            city.EnterFight(level).PayOut();
         Assert.True(cards[Bulwark]!.PlayerData.HaveCard);
         Assert.Equal([BoltTower, Mortar, PulseTower, Lancer, ArcTower], cards.GetSelectedFormationIds());
+        CityMainUIView.LockCityFunction(AtOnce | Later);
+        city.LeaveFight();
+        city.PlayUntil(() => CityMainUIView.HasFunction(AtOnce | Later), 20);
+        Assert.Equal([BoltTower, Mortar, PulseTower, Lancer, ArcTower, Bulwark], cards.GetSelectedFormationIds());
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public void Nobody_talks_while_the_player_reads_and_then_one_after_another()
+    {
+        using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 99 });
+        city.Find<LevelDataManger>().PassLevel(ThirdLevel, [true]);
+        var tasks = city.Open<TaskMainPanelView>(UIDefines.TaskMainPanel);
+        var guide = city.World.FindComponent<NoviceGuideBehaviorManager>(true)!;
+        guide.RecordGuide(12);
+        guide.RecordStep(GuideMarks.Institute, 1);
+        city.Play(5);
+        Assert.False(City.Shows(UIDefines.DialogPanel));
+        tasks.Handle!.Close();
+        FollowHand(city, () => StepOf(ShopTalk) > 0 && StepOf(BoostTalk) > 0 && StepOf(StoreyTalk) > 0);
+        Assert.Empty(city.Errors);
     }
 
     [Fact]
@@ -153,7 +176,6 @@ public sealed class CityGuideTests
     [Fact]
     public void Who_has_studied_the_first_storey_is_led_to_the_next_one()
     {
-        const int talk = 170;
         using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 99 });
         foreach (var item in new[] { Steel, Stone, Coin })
             city.Give(item, 500);
@@ -169,7 +191,7 @@ public sealed class CityGuideTests
         FollowHand(city, () => StepOf(GuideMarks.Institute) == GuideMarks.Open);
         Assert.Equal(CityBuildInfoMountMode.Upgrade,
             ((CityBuildInfoMountViewData)city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount).Parameter!).Mode);
-        Assert.Equal(1, StepOf(talk));
+        Assert.Equal(1, StepOf(StoreyTalk));
         city.Play(15);
         Assert.False(City.Shows(UIDefines.NewGuidePanel));
         Assert.Empty(city.Errors);

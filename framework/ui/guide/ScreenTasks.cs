@@ -109,4 +109,23 @@ public static class OpenScreens
         }
         return null;
     }
+
+    /// <summary>Whether no other screen is open over a page and inside it, or about to open. So it is without that page.</summary>
+    /// <param name="scene">The node from which the window is found.</param>
+    /// <param name="page">The page.</param>
+    /// <param name="harmless">Screens that don't count.</param>
+    public static bool IsClear(RunnableNode scene, UIKey page, params ReadOnlySpan<UIKey> harmless)
+    {
+        if (UIHelper.GetWindow(scene, global: false) is not { } window || !window.HasName(page.Name, out var node))
+            return true;
+        var open = new List<UiNode>();
+        window.GetComponents(open);
+        node.GetComponents(open);
+        foreach (var screen in open)
+        {
+            if (screen != node && !harmless.Contains(UIKey.GetKey(screen.Name)!))
+                return false;
+        }
+        return true;
+    }
 }

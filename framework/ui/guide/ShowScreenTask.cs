@@ -18,9 +18,11 @@ public abstract class ShowScreenTask : MonoBehaviorNode
     protected bool IsAsked => _key != null;
 
     /// <summary>The task's own screen while it is shown. Its node may be in others' hands before and after that.</summary>
-    protected UiNode? Screen =>
-        _key != null && _scene != null && UIHelper.GetWindow(_scene, _key.IsGlobal)?.HasName(_key.Name, out var node) == true
-        && node.Visible && ReferenceEquals(node.VM?.Parameter, _argument) ? node : null;
+    protected UiNode? Screen => Newest is { Visible: true } node && ReferenceEquals(node.VM?.Parameter, _argument) ? node : null;
+
+    /// <summary>The newest screen of this name, which may still be loading.</summary>
+    private UiNode? Newest =>
+        _key != null && _scene != null && UIHelper.GetWindow(_scene, _key.IsGlobal)?.HasName(_key.Name, out var node) == true ? node : null;
 
     /// <summary>An interrupted task takes its screen along.</summary>
     public override void OnEnd()
@@ -42,24 +44,30 @@ public abstract class ShowScreenTask : MonoBehaviorNode
         Open();
     }
 
-    /// <summary>Running until the screen has come and gone.</summary>
+    /// <summary>Running until the screen has come and gone. One that can't be shown is gone at once: nobody waits for it.</summary>
     protected TaskReturn WaitForEnd()
     {
         if (!_isOpened)
             Open();
-        if (Screen == null)
-            return isShow ? TaskReturn.Success : TaskReturn.Running;
-        isShow = true;
-        return TaskReturn.Running;
+        if (Screen != null)
+        {
+            isShow = true;
+            return TaskReturn.Running;
+        }
+        var isLost = _isOpened && _key!.Type != EnumUiType.Popup && Newest == null;
+        return isShow || isLost ? TaskReturn.Success : TaskReturn.Running;
     }
 
     /// <summary>Lets the screen stay when the task ends.</summary>
     protected void LetStay() => _key = null;
 
-    /// <summary>Opens the screen when no other task shows one of this name. Popups wait by themselves.</summary>
+    /// <summary>
+    /// Opens the screen when no other one of this name is open or about to open, which would lose what it is to show. Popups wait by
+    /// themselves.
+    /// </summary>
     private void Open()
     {
-        if (_key!.Type != EnumUiType.Popup && UIHelper.IsShow(_scene!, _key))
+        if (_key!.Type != EnumUiType.Popup && Newest != null)
             return;
         _isOpened = true;
         UIHelper.Show(_scene!, _key, _argument);

@@ -15,7 +15,7 @@ public partial class CombatMapMainSystem
         var fresh = levels.GetUnlockkHeroIds(level)!.FindAll(card => cards[card] is { PlayerData.HaveCard: false });
         var victory = levels.Win(level, JudgeStars(level), cards.GetSelectedFormationIds());
         // A new card comes along at once if there is room. The first one waits for the guide, which shows by it how cards are chosen.
-        if (GuideMarks.KnowsCity(World))
+        if (level != LevelDataManger.FirstLevel || GuideMarks.KnowsCity(World))
             fresh.ForEach(card => cards.AddToFormation(card));
         _rogue?.Save();
         return victory;

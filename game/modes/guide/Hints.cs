@@ -26,6 +26,7 @@ public abstract class Hint : PointingTask
     /// <summary>The size of the window in which the hint came up. In another one it has to find its place anew.</summary>
     private float2 _room;
 
+    private UiNoviceMaskInfo.MaskTransform _target = null!;
     private float _rest = FirstRest;
     private float _restEnd;
 
@@ -79,7 +80,14 @@ public abstract class Hint : PointingTask
             if (answer == TaskReturn.Running)
                 return answer;
             Show(call.SceneNode!, info);
+            _target = info.From!;
             _room = Window.Rect.Size;
+        }
+        else if (Screen is { } panel && IsCovered(call.SceneNode!, _target))
+        {
+            // What has opened by itself is read first. Nobody has tapped the hint away.
+            panel.Close();
+            _room = default;
         }
         if (isFighting && _stopped == null && Screen != null)
         {
@@ -99,14 +107,16 @@ public abstract class Hint : PointingTask
     /// Whether another screen covers the target, so that a touch wouldn't reach it. For a place outside the window, the nearest edge is
     /// checked, where the place will come into view.
     /// </summary>
-    private static bool IsCovered(RunnableNode scene, UiNoviceMaskInfo.MaskTransform target)
+    private bool IsCovered(RunnableNode scene, UiNoviceMaskInfo.MaskTransform target)
     {
         var isElement = UniqueObjectQuery.Instance.GetComponent<RectTransform>(target.Key, out var element);
         var sight = FindSight(1);
         var point = isElement
             ? ScreenSpace.ToScreen(element!, element!.Rect.Center)
             : ScreenSpace.ToScreen(Window, float2.Clamp(target.PosOffset, sight.Min, sight.Max));
-        return FindScreen(UiEventSystem.FindHit(point)?.GameObject) != (isElement ? FindScreen(element!.GameObject) : FindPage(scene));
+        var hit = FindScreen(UiEventSystem.FindHit(point)?.GameObject);
+        // At first the hint itself keeps touches from all that it lies over.
+        return hit != (isElement ? FindScreen(element!.GameObject) : FindPage(scene)) && (Screen == null || hit != Screen.View?.Root);
     }
 
     private static GameObject? FindScreen(GameObject? part)

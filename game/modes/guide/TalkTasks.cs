@@ -51,23 +51,33 @@ public class ShowDialogUI : ShowScreenTask
     protected override TaskReturn OnNodeUpdate(in BehaviorCall call) => WaitForEnd();
 }
 
-/// <summary>A talk that the player hears only once. It is remembered as a guide with the number of its first line.</summary>
+/// <summary>
+/// A talk that the player hears only once. It waits until he reads nothing else, and is remembered as a guide with the number of its first
+/// line.
+/// </summary>
 public class TellOnce : ShowDialogUI
 {
-    protected bool IsKnown => Guide.GetGuideStep(TalkId) > 0;
+    private bool IsKnown => Guide.GetGuideStep(TalkId) > 0;
 
     private NoviceGuideBehaviorManager Guide => RequireContext().SceneNode!.Require<NoviceGuideBehaviorManager>();
 
-    public override void OnStart()
-    {
-        if (!IsKnown)
-            base.OnStart();
-    }
+    /// <summary>Nobody speaks yet.</summary>
+    public override void OnStart() { }
+
+    protected virtual bool IsTime(in BehaviorCall call) =>
+        !UIHelper.IsShow(call.SceneNode!, UIDefines.CombatLoading)
+        && OpenScreens.IsClear(call.SceneNode!, UIDefines.CityMainUI, UIDefines.CityBuildTipMount, UIDefines.CommonFlyEffectListUI);
 
     protected override TaskReturn OnNodeUpdate(in BehaviorCall call)
     {
         if (IsKnown)
             return TaskReturn.Success;
+        if (!IsAsked)
+        {
+            if (!IsTime(call))
+                return TaskReturn.Running;
+            base.OnStart();
+        }
         var answer = base.OnNodeUpdate(call);
         if (answer == TaskReturn.Success)
             Guide.RecordStep(TalkId, 1);
@@ -80,25 +90,8 @@ public abstract class LevelTalk : TellOnce
 {
     public int LevelId;
 
-    private bool _isBegun;
-
-    public override void OnStart() => _isBegun = false;
-
-    protected abstract bool IsTime(in BehaviorCall call);
-
-    protected override TaskReturn OnNodeUpdate(in BehaviorCall call)
-    {
-        if (IsKnown || call.SceneNode!.Require<LevelDataManger>().NowChapterLevelID != LevelId)
-            return TaskReturn.Success;
-        if (!_isBegun)
-        {
-            if (!IsTime(call))
-                return TaskReturn.Running;
-            _isBegun = true;
-            base.OnStart();
-        }
-        return base.OnNodeUpdate(call);
-    }
+    protected sealed override TaskReturn OnNodeUpdate(in BehaviorCall call) =>
+        call.SceneNode!.Require<LevelDataManger>().NowChapterLevelID == LevelId ? base.OnNodeUpdate(call) : TaskReturn.Success;
 }
 
 /// <summary>Keeps the enemies of a level back until people have talked.</summary>
@@ -122,11 +115,27 @@ public class TellBeforeLevel : LevelTalk
     }
 }
 
-/// <summary>Lets people talk when a level was won, as soon as its result is completely shown.</summary>
+/// <summary>Lets people talk when the player leaves the level that he has won. Until they have done, he stays.</summary>
 public class TellAfterLevel : LevelTalk
 {
-    protected override bool IsTime(in BehaviorCall call) =>
-        IsUniqueUIActive.IsActive("result/home") && call.SceneNode!.Require<LevelDataManger>().GetLevelPassInfo(LevelId);
+    private CombatCompleteView? _result;
+
+    public override void OnEnd()
+    {
+        _result?.IsHeld = false;
+        _result = null;
+        base.OnEnd();
+    }
+
+    protected override bool IsTime(in BehaviorCall call)
+    {
+        if (OpenScreens.Find(call.SceneNode!, UIDefines.CombatComplete.Name)
+            is not { Visible: true, VM: CombatCompleteView { Succeed: true } result })
+            return false;
+        _result = result;
+        result.IsHeld = true;
+        return result.IsLeaving;
+    }
 }
 
 /// <summary>Lets somebody in the world say something, until the player has tapped it away. Nobody says nothing.</summary>
