@@ -101,7 +101,7 @@ public sealed class CoroutineTests : Stage
         Assert.Equal("thrown1 thrown-closed mute-closed stopped orphan-closed", RunAndRead());
         Assert.Equal("", RunAndRead());
         Assert.Equal(
-            ["A routine can't wait for a System.Int32.", "broken", "no answer"],
+            ["A coroutine can't wait for a System.Int32.", "broken", "no answer"],
             Errors.Select(error => error.Replace("System.InvalidOperationException: ", "")));
     }
 }
