@@ -109,16 +109,7 @@ public sealed unsafe class CityLifeTests
         using var city = new City();
         city.Grow();
         city.World.PlaySpeed = 1;
-        var least = long.MaxValue;
-        for (var second = 0; second < 10; second++)
-        {
-            least = Math.Min(least, Garbage.Of(() =>
-            {
-                for (var frame = 0; frame < 60; frame++)
-                    FrameLoop.Run();
-            }));
-        }
-        Assert.Equal(0, least);
+        Assert.Equal(0, Enumerable.Range(0, 10).Min(_ => Garbage.Of(() => City.Wait(60))));
     }
 
     private static bool Covers(RectTransform time, RectTransform other)

@@ -126,14 +126,7 @@ public sealed class JourneyTests : Journey
         Login();
         WaitFor("the city", () => IsInCity() && !IsOpen(UIDefines.CombatLoading));
         // Now and then something begins, such as the next piece of music.
-        Assert.Equal(0, Enumerable.Range(0, 10).Min(_ =>
-        {
-            return Garbage.Of(() =>
-            {
-                for (var frame = 0; frame < 60; frame++)
-                    FrameLoop.Run();
-            });
-        }));
+        Assert.Equal(0, Enumerable.Range(0, 10).Min(_ => Garbage.Of(() => Run(60))));
     }
 
     [Fact]
@@ -333,8 +326,7 @@ public sealed class JourneyTests : Journey
         var sizes = new long[4];
         for (var i = 0; i < sizes.Length; i++)
         {
-            for (var frame = 0; frame < quarter; frame++)
-                FrameLoop.Run();
+            Run(quarter);
             sizes[i] = GC.GetTotalMemory(true);
         }
         var growth = sizes.Skip(1).Zip(sizes, (after, before) => after - before).Order().ToArray();

@@ -443,8 +443,7 @@ public sealed unsafe class CityScreenTests : IDisposable
         _city.Items.Update(new(ItemIds.BoostTime, 90), true);
         _city.Main.SwitchBoost();
         Assert.Equal(3, _city.World.PlaySpeed);
-        for (var frame = 0; frame < 120; frame++)
-            FrameLoop.Run();
+        City.Wait(120);
         Assert.False(_city.Main.IsStartBoost);
         Assert.Equal(1f, _city.World.PlaySpeed);
         Press(Middle("BoostBtn"), 0.1f);

@@ -198,8 +198,7 @@ public sealed unsafe class City : Journey
     public static void WaitForScreen(UIKey screen)
     {
         WaitFor(screen.Name, () => IsOpen(screen));
-        for (var frame = 0; frame < 30; frame++)
-            RunFrame();
+        Run(30);
     }
 
     public static bool Shows(UIKey screen) => IsOpen(screen);
@@ -216,7 +215,7 @@ public sealed unsafe class City : Journey
         for (var still = 0; World.Time.Frame < end;)
         {
             var before = World.Time.Frame;
-            FrameLoop.Run();
+            RunFrame();
             still = World.Time.Frame == before ? still + 1 : 0;
             Assert.True(still < LongestHalt, "The city's time stands still.");
         }
@@ -331,11 +330,7 @@ public sealed unsafe class City : Journey
     }
 
     /// <summary>Lets some frames pass.</summary>
-    public static void Wait(int frames)
-    {
-        for (; frames > 0; frames--)
-            FrameLoop.Run();
-    }
+    public static void Wait(int frames) => Run(frames);
 
     /// <summary>Logs out, lets some time pass, and logs in again.</summary>
     public void ComeBack(TimeSpan away, Action? meanwhile = null)

@@ -176,11 +176,7 @@ public sealed unsafe class Fight : Journey
     }
 
     /// <summary>Runs some frames, even if the level's time stands still.</summary>
-    public void Wait(int frames)
-    {
-        for (; frames > 0; frames--)
-            FrameLoop.Run();
-    }
+    public void Wait(int frames) => Run(frames);
 
     /// <summary>Waits until a screen is open, which is loaded in the background.</summary>
     public void WaitForScreen(UIKey screen) => WaitFor(screen.Name, () => IsOpen(screen));
@@ -320,7 +316,7 @@ public sealed unsafe class Fight : Journey
 
     private void Advance()
     {
-        FrameLoop.Run();
+        RunFrame();
         _still = World.Time.Frame == _lastTick ? _still + 1 : 0;
         _lastTick = World.Time.Frame;
         if (_still > FramesPerSecond)
