@@ -8,18 +8,22 @@ namespace Engine.Machine;
 /// </summary>
 public static class Settings
 {
-    private static readonly Lazy<Dictionary<string, string?>> Stored = new(Read);
+    private static readonly Lazy<Dictionary<string, string>> Stored =
+        new(() => Read(Path.Combine(AppContext.BaseDirectory, "settings.json")));
 
     public static string Get(string name) =>
         Environment.GetEnvironmentVariable("CITY_" + name) ?? Stored.Value.GetValueOrDefault(name) ?? "";
 
-    private static Dictionary<string, string?> Read()
+    /// <summary>Numbers and truth values become the texts as which the file has them.</summary>
+    internal static Dictionary<string, string> Read(string path)
     {
-        var path = Path.Combine(AppContext.BaseDirectory, "settings.json");
         try
         {
-            if (File.Exists(path))
-                return JsonSerializer.Deserialize<Dictionary<string, string?>>(File.ReadAllBytes(path)) ?? [];
+            if (!File.Exists(path))
+                return [];
+            var entries = JsonSerializer.Deserialize<Dictionary<string, JsonElement>>(File.ReadAllText(path)) ?? [];
+            return entries.Where(entry => entry.Value.ValueKind != JsonValueKind.Null)
+                .ToDictionary(entry => entry.Key, entry => Describe(entry.Value));
         }
         catch (Exception exception) when (exception is JsonException or IOException or UnauthorizedAccessException)
         {
@@ -27,4 +31,7 @@ public static class Settings
         }
         return [];
     }
+
+    private static string Describe(JsonElement value) =>
+        value.ValueKind == JsonValueKind.String ? value.GetString()! : value.GetRawText();
 }
