@@ -34,23 +34,12 @@ public sealed class LevelBalance : IDisposable
 
     private readonly PlainFights _fights = new();
 
-    /// <summary>The levels whose names begin as the command says; all of them if it names none.</summary>
-    private List<ChapterSectionLevelEntityGen> Asked
-    {
-        get
-        {
-            var names = (Environment.GetEnvironmentVariable("LEVELS") ?? "").Split(' ');
-            return _fights.Levels.FindAll(level =>
-                names.Any(name => PlainFights.Describe(level).StartsWith(name, StringComparison.Ordinal)));
-        }
-    }
-
     public void Dispose() => _fights.Dispose();
 
     [Fact(Explicit = true)]
     public void PrintLevels()
     {
-        foreach (var level in BalanceTable.TakeShare(Asked))
+        foreach (var level in BalanceTable.TakeShare(_fights.Asked))
         {
             var cards = _fights.Teams[level.Id];
             var line = $"{PlainFights.Describe(level)}{cards.Average(card => card.Level),7:0.0}";
@@ -73,7 +62,7 @@ public sealed class LevelBalance : IDisposable
     [Fact(Explicit = true)]
     public void PrintThreats()
     {
-        foreach (var level in BalanceTable.TakeShare(Asked))
+        foreach (var level in BalanceTable.TakeShare(_fights.Asked))
         {
             var numbers = level.GetMonsterNumberIndexList();
             var now = UnitNumberIds.LevelOf(numbers[0]);
@@ -98,7 +87,7 @@ public sealed class LevelBalance : IDisposable
     [Fact(Explicit = true)]
     public void PrintHands()
     {
-        var levels = Asked;
+        var levels = _fights.Asked;
         foreach (var run in BalanceTable.TakeShare(Enumerable.Range(0, Hands)))
         {
             var level = levels[run % levels.Count];

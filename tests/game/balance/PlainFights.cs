@@ -30,6 +30,16 @@ public sealed class PlainFights : IDisposable
 
     public List<ChapterSectionLevelEntityGen> Levels { get; }
 
+    /// <summary>The levels whose names begin as the command says; all of them if it names none.</summary>
+    public List<ChapterSectionLevelEntityGen> Asked
+    {
+        get
+        {
+            var names = (Environment.GetEnvironmentVariable("LEVELS") ?? "").Split(' ');
+            return Levels.FindAll(level => names.Any(name => Describe(level).StartsWith(name, StringComparison.Ordinal)));
+        }
+    }
+
     /// <summary>The cards of whom each level is meant for.</summary>
     public Dictionary<int, List<TrainedCard>> Teams { get; }
 

@@ -1,6 +1,7 @@
 using Engine.Machine;
 using Engine.Sound;
 using Framework.Services;
+using Game.Data;
 using Tools.Sounds;
 
 namespace Game.Tests;
@@ -15,24 +16,24 @@ public sealed class SoundBalance : IDisposable
     [Fact(Explicit = true)]
     public void PrintLoudness()
     {
-        foreach (var name in (Environment.GetEnvironmentVariable("LEVELS") ?? "").Split(' '))
+        foreach (var level in _fights.Asked)
         {
             var audio = AudioManager.Instance!;
-            var all = Listen(name, []);
-            var fight = Listen(name, [audio.BgmMixer!, audio.AmbienceMixer!]);
-            var music = Listen(name, [audio.FXMixer!, audio.MenuMixer!, audio.AmbienceMixer!]);
-            BalanceTable.Write($"{name,-7}{all,7:0.0}{fight,7:0.0}{music,7:0.0}");
+            var all = Listen(level, []);
+            var fight = Listen(level, [audio.BgmMixer!, audio.AmbienceMixer!]);
+            var music = Listen(level, [audio.FXMixer!, audio.MenuMixer!, audio.AmbienceMixer!]);
+            BalanceTable.Write($"{PlainFights.Describe(level),-7}{all,7:0.0}{fight,7:0.0}{music,7:0.0}");
         }
     }
 
     /// <summary>How loud a whole fight is while some groups are silent.</summary>
-    private double Listen(string name, MixerGroup[] silent)
+    private double Listen(ChapterSectionLevelEntityGen level, MixerGroup[] silent)
     {
         var gains = Array.ConvertAll(silent, group => group.Gain);
         Array.ForEach(silent, group => group.Gain = 0);
         using var tape = new Tape();
         using (SoundOutput.Open(tape))
-            _fights.Play(_fights.Find(name), PlainPlayer.Beginner with { Speed = 1 }, run: 1);
+            _fights.Play(level, PlainPlayer.Beginner with { Speed = 1 }, run: 1);
         for (var i = 0; i < silent.Length; i++)
             silent[i].Gain = gains[i];
         return tape.Loudness;
