@@ -2,12 +2,13 @@ using Engine.Objects;
 
 namespace Engine.Canvas;
 
-/// <summary>Children side by side, or one below the other.</summary>
+/// <summary>
+/// Children side by side, or one below the other. Those that name no size of their own fill the group across its direction.
+/// </summary>
 public sealed class LinearLayout : LayoutGroup
 {
     private bool _isVertical;
     private float _spacing;
-    private bool _stretches = true;
     private Sizes _width, _height;
 
     private readonly record struct Sizes(float Min, float Preferred, float Flexible);
@@ -16,9 +17,6 @@ public sealed class LinearLayout : LayoutGroup
 
     /// <summary>The distance between one child and the next.</summary>
     public float Spacing { get => _spacing; set => Change(ref _spacing, value); }
-
-    /// <summary>Whether children that name no size of their own fill the group across its direction.</summary>
-    public bool Stretches { get => _stretches; set => Change(ref _stretches, value); }
 
     public override float minWidth => _width.Min;
     public override float preferredWidth => _width.Preferred;
@@ -75,7 +73,7 @@ public sealed class LinearLayout : LayoutGroup
             foreach (var child in Children)
             {
                 var free = room - PaddingOn(axis);
-                var size = _stretches && !LayoutSizes.HasOwnSize(child, axis) ? free : MathF.Min(free, LayoutSizes.Preferred(child, axis));
+                var size = LayoutSizes.HasOwnSize(child, axis) ? MathF.Min(free, LayoutSizes.Preferred(child, axis)) : free;
                 Place(child, axis, PaddingBefore(axis) + (free - size) * AlignmentOn(axis), size);
             }
             return;
