@@ -29,7 +29,7 @@ public class TickBenchmarks
             unit.Update();
     }
 
-    [Benchmark]
+    [Benchmark, Bound("tick 10,000 registered objects, beside bare calls", TimesBaseline = 5)]
     public void Driver() => _driver.Update();
 
     private abstract class Unit : IUpdate
@@ -58,16 +58,16 @@ public class PoolBenchmarks
     private readonly ManagedPool<Effect> _slots = new(128);
     private readonly Effect _effect = new();
 
-    [Benchmark]
+    [Benchmark, Bound("take an object from the pool of its class and give it back", Nanoseconds = 10)]
     public void OfAClass() => ClassPool<Effect>.Recycle(ClassPool<Effect>.Get());
 
-    [Benchmark]
+    [Benchmark, Bound("the same with a list", Nanoseconds = 15)]
     public void OfLists() => ListPool<Effect>.Recycle(ListPool<Effect>.Get());
 
-    [Benchmark]
+    [Benchmark, Bound("the same with a slot", Nanoseconds = 15)]
     public void OfSlots() => _slots.RemoveAt(_slots.Write(_effect));
 
-    [Benchmark]
+    [Benchmark, Bound("the same with an object that one holder has at a time", Nanoseconds = 100)]
     public void OfAnOwner() => _proxy.Recycle(_proxy.Get(1, 0));
 
     private sealed class Effect : IReset

@@ -1,6 +1,8 @@
 using System.Diagnostics;
 using System.Reflection;
 using BenchmarkDotNet.Attributes;
+using Engine.Drawing;
+using Engine.Objects;
 
 namespace Benchmarks;
 
@@ -9,95 +11,138 @@ namespace Benchmarks;
 public sealed class BoundAttribute(string what) : Attribute
 {
     public string What { get; } = what;
+
+    /// <summary>On a machine for which the <see cref="Yardstick"/> takes its usual time: the bound grows and shrinks with that.</summary>
     public double Nanoseconds { get; init; }
+
     public double TimesBaseline { get; init; }
 }
 
 /// <summary>
-/// Measures everything that has a bound, a few seconds each, and prints a line for it. What is compared runs by turns, and the
-/// shortest of many short runs counts: so other work on the machine hardly shows.
+/// Measures all benchmarks, a few seconds each class, and prints a line for each. What is compared runs by turns, and the shortest of many
+/// short runs counts: so other work on the machine hardly shows.
 /// </summary>
 internal static class BoundTable
 {
     private static readonly TimeSpan ForEachClass = TimeSpan.FromSeconds(3);
-    private static readonly TimeSpan ForEachRun = TimeSpan.FromMicroseconds(50);
 
-    /// <param name="name">Only of classes whose names begin so.</param>
-    public static void Print(string name)
+    private static readonly Type[] Classes =
+        [.. typeof(BoundTable).Assembly.GetTypes().Where(type => Array.Exists(type.GetMethods(), IsBenchmark)).OrderBy(type => type.Name)];
+
+    /// <summary>Measures, and says whether everything works and keeps its bound.</summary>
+    /// <param name="name">Only classes whose names begin so.</param>
+    /// <param name="isTrial">Whether each benchmark runs but once, which shows no more than that it works.</param>
+    public static bool Print(string name, bool isTrial)
     {
-        Console.WriteLine($"{"",-64}{"measured",12}{"bound",12}");
-        foreach (var type in typeof(BoundTable).Assembly.GetTypes())
+        var chosen = Array.FindAll(Classes, type => type.Name.StartsWith(name, StringComparison.Ordinal));
+        if (chosen.Length == 0)
         {
-            if (!type.Name.StartsWith(name, StringComparison.Ordinal))
-                continue;
-            var methods = type.GetMethods().Where(method => method.IsDefined(typeof(BoundAttribute)) || IsBaseline(method)).ToArray();
-            if (!methods.Any(method => method.IsDefined(typeof(BoundAttribute))))
-                continue;
-            var parameter = type.GetProperties().FirstOrDefault(property => property.IsDefined(typeof(ParamsAttribute)));
+            Console.Error.WriteLine($"There is no benchmark {name}, but Play, {string.Join(", ", Classes.Select(type => type.Name))}.");
+            return false;
+        }
+        if (!isTrial)
+            Console.WriteLine($"{"",-64}{"measured",12}{"bound",12}");
+        var isGood = true;
+        foreach (var type in chosen)
+        {
+            var parameter = Array.Find(type.GetProperties(), property => property.IsDefined(typeof(ParamsAttribute)));
             foreach (var value in parameter?.GetCustomAttribute<ParamsAttribute>()!.Values ?? [null])
             {
-                var benchmarks = Activator.CreateInstance(type)!;
-                parameter?.SetValue(benchmarks, value);
-                Call<GlobalSetupAttribute>(benchmarks);
-                var runs = methods.Select(method => new Run(method, benchmarks)).ToArray();
-                Measure(runs);
-                Print(runs, parameter == null ? "" : $", {value} {parameter.Name.ToLowerInvariant()}");
-                Call<GlobalCleanupAttribute>(benchmarks);
+                var suffix = parameter == null ? "" : $", {value} {parameter.Name.ToLowerInvariant()}";
+                object? benchmarks = null;
+                try
+                {
+                    benchmarks = Activator.CreateInstance(type)!;
+                    parameter?.SetValue(benchmarks, value);
+                    Call<GlobalSetupAttribute>(benchmarks);
+                    var runs = Array.ConvertAll(Array.FindAll(type.GetMethods(), IsBenchmark), method => Run.Of(method, benchmarks));
+                    isGood &= isTrial ? Try(runs) : Measure(runs, suffix);
+                    Call<GlobalCleanupAttribute>(benchmarks);
+                }
+                catch (Exception exception)
+                {
+                    isGood = false;
+                    Console.WriteLine($"{type.Name + suffix,-64}{"FAILED",12}  {exception.GetBaseException()}");
+                }
+                Leave();
             }
         }
+        return isGood;
     }
 
-    private static void Measure(Run[] runs)
+    /// <summary>Removes what a class has left in the scene: it would slow down the frames of all that follow.</summary>
+    private static void Leave()
     {
+        while (Scenes.Base.Roots.Count > 0)
+            Lifetime.DestroyNow(Scenes.Base.Roots[^1]);
+        Pipeline.Stop();
+    }
+
+    private static bool Try(Run[] runs)
+    {
+        Array.ForEach(runs, run => run.Repeat());
+        return true;
+    }
+
+    private static bool Measure(Run[] runs, string suffix)
+    {
+        var yardstick = new Run(new Yardstick().Measure, new(), null);
         for (var start = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(start) < ForEachClass;)
         {
-            foreach (var run in runs)
-                run.Repeat();
+            yardstick.Repeat();
+            Array.ForEach(runs, run => run.Repeat());
         }
-    }
-
-    private static void Print(Run[] runs, string suffix)
-    {
+        var isGood = true;
         foreach (var run in runs)
         {
             if (run.Bound is not { } bound)
                 continue;
             var isRatio = bound.TimesBaseline > 0;
-            var measured = isRatio ? run.Nanoseconds / runs.Single(other => IsBaseline(other.Method)).Nanoseconds : run.Nanoseconds;
-            var most = isRatio ? bound.TimesBaseline : bound.Nanoseconds;
+            var measured = isRatio ? run.Nanoseconds / Array.Find(runs, other => other.IsBaseline)!.Nanoseconds : run.Nanoseconds;
+            var most = isRatio ? bound.TimesBaseline : bound.Nanoseconds * yardstick.Nanoseconds / Yardstick.Usual;
             var verdict = measured > most ? "  TOO LONG" : "";
+            isGood &= verdict.Length == 0;
             Console.WriteLine($"{bound.What + suffix,-64}{Format(measured, isRatio),12}{Format(most, isRatio),12}{verdict}");
         }
+        return isGood;
     }
 
     private static string Format(double value, bool isRatio) =>
         isRatio ? $"{value:0.00} x  " : value < 1_000 ? $"{value:0.0} ns" : $"{value / 1_000:0.0} µs";
 
-    private static bool IsBaseline(MethodInfo method) => method.GetCustomAttribute<BenchmarkAttribute>() is { Baseline: true };
+    private static bool IsBenchmark(MethodInfo method) => method.IsDefined(typeof(BenchmarkAttribute));
 
     private static void Call<T>(object benchmarks) where T : Attribute =>
-        benchmarks.GetType().GetMethods().FirstOrDefault(method => method.IsDefined(typeof(T)))?.Invoke(benchmarks, null);
+        Array.Find(benchmarks.GetType().GetMethods(), method => method.IsDefined(typeof(T)))?.Invoke(benchmarks, null);
 
-    private sealed class Run(MethodInfo method, object benchmarks)
+    private sealed class Run(Action action, BenchmarkAttribute benchmark, BoundAttribute? bound)
     {
-        private readonly Action _action = method.CreateDelegate<Action>(benchmarks);
-        private readonly int _operations = method.GetCustomAttribute<BenchmarkAttribute>()!.OperationsPerInvoke;
+        private static readonly TimeSpan Shortest = TimeSpan.FromMicroseconds(50);
+
         private int _calls = 1;
 
-        public MethodInfo Method => method;
+        /// <summary>What others are compared with needs no bound itself.</summary>
+        public bool IsBaseline => benchmark.Baseline;
 
-        public BoundAttribute? Bound { get; } = method.GetCustomAttribute<BoundAttribute>();
+        public BoundAttribute? Bound => bound;
 
         public double Nanoseconds { get; private set; } = double.MaxValue;
+
+        public static Run Of(MethodInfo method, object benchmarks)
+        {
+            var run = new Run(method.CreateDelegate<Action>(benchmarks),
+                method.GetCustomAttribute<BenchmarkAttribute>()!, method.GetCustomAttribute<BoundAttribute>());
+            return run.Bound != null || run.IsBaseline ? run : throw new InvalidOperationException($"{method.Name} has no bound.");
+        }
 
         public void Repeat()
         {
             var start = Stopwatch.GetTimestamp();
             for (var i = 0; i < _calls; i++)
-                _action();
+                action();
             var elapsed = Stopwatch.GetElapsedTime(start);
-            Nanoseconds = Math.Min(Nanoseconds, elapsed.TotalNanoseconds / _calls / _operations);
-            if (elapsed < ForEachRun)
+            Nanoseconds = Math.Min(Nanoseconds, elapsed.TotalNanoseconds / _calls / benchmark.OperationsPerInvoke);
+            if (elapsed < Shortest)
                 _calls *= 2;
         }
     }

@@ -35,18 +35,17 @@ public class CanvasBenchmarks
             FrameLoop.Run();
     }
 
-    [Benchmark(Baseline = true)]
-    [Bound("A frame of 2,000 interface elements, nothing changing", Nanoseconds = 300_000)]
+    [Benchmark, Bound("A frame of 2,000 interface elements, nothing changing", Nanoseconds = 300_000)]
     public void NothingChanges() => FrameLoop.Run();
 
-    [Benchmark]
+    [Benchmark, Bound("the same while a text changes", Nanoseconds = 100_000)]
     public void OneTextChanges()
     {
         _clock.Text = (_seconds++ % 60).ToString();
         FrameLoop.Run();
     }
 
-    [Benchmark]
+    [Benchmark, Bound("the same while the first element comes or goes", Nanoseconds = 600_000)]
     public void TheFirstElementComesOrGoes()
     {
         var first = _page.GetChild(0).GameObject;
@@ -54,7 +53,7 @@ public class CanvasBenchmarks
         FrameLoop.Run();
     }
 
-    [Benchmark]
+    [Benchmark, Bound("the same while all of them move", Nanoseconds = 700_000)]
     public void EverythingMoves()
     {
         _page.AnchoredPosition = new(_seconds++ % 100, 0);

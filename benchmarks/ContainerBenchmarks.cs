@@ -3,7 +3,7 @@ using Engine.Memory;
 
 namespace Benchmarks;
 
-/// <summary>What jobs pay for the containers they share: an append from one and from all cores, a slot of a pool, a lookup.</summary>
+/// <summary>What jobs pay for the containers they share: an append, a slot of a pool, a lookup.</summary>
 public class ContainerBenchmarks
 {
     private const int Operations = 1 << 16;
@@ -12,6 +12,7 @@ public class ContainerBenchmarks
     private UnmanagedPool<long> _pool;
     private ParallelHashMap<int, long> _map;
     private readonly Dictionary<int, long> _dictionary = [];
+    private long _sum;
 
     [GlobalSetup]
     public void SetUp()
@@ -34,7 +35,7 @@ public class ContainerBenchmarks
         _map.Dispose();
     }
 
-    [Benchmark(OperationsPerInvoke = Operations)]
+    [Benchmark(OperationsPerInvoke = Operations), Bound("append to a shared buffer", Nanoseconds = 15)]
     public unsafe void Append()
     {
         *_buffer.Counter = 0;
@@ -42,39 +43,24 @@ public class ContainerBenchmarks
             _buffer.Add(i);
     }
 
-    [Benchmark(OperationsPerInvoke = Operations)]
-    public unsafe void AppendFromAllCores()
-    {
-        *_buffer.Counter = 0;
-        Parallel.For(0, Operations / 1024, _ =>
-        {
-            for (var i = 0; i < 1024; i++)
-                _buffer.Add(i);
-        });
-    }
-
-    [Benchmark(OperationsPerInvoke = Operations)]
+    [Benchmark(OperationsPerInvoke = Operations), Bound("take a slot of a shared pool and release it", Nanoseconds = 100)]
     public void TakeAndReleaseSlot()
     {
         for (var i = 0; i < Operations; i++)
             _pool.RemoveAt(_pool.Add(i));
     }
 
-    [Benchmark(OperationsPerInvoke = Operations)]
-    public long MapLookup()
+    [Benchmark(OperationsPerInvoke = Operations), Bound("look up in a shared map, beside a dictionary", TimesBaseline = 1.5)]
+    public void MapLookup()
     {
-        var sum = 0L;
         for (var i = 0; i < Operations; i++)
-            sum += _map[(i & 1023) * 32];
-        return sum;
+            _sum += _map[(i & 1023) * 32];
     }
 
-    [Benchmark(OperationsPerInvoke = Operations)]
-    public long DictionaryLookup()
+    [Benchmark(Baseline = true, OperationsPerInvoke = Operations)]
+    public void DictionaryLookup()
     {
-        var sum = 0L;
         for (var i = 0; i < Operations; i++)
-            sum += _dictionary[(i & 1023) * 32];
-        return sum;
+            _sum += _dictionary[(i & 1023) * 32];
     }
 }

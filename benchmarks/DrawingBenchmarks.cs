@@ -25,6 +25,6 @@ public class DrawingBenchmarks
         }
     }
 
-    [Benchmark]
+    [Benchmark, Bound("a frame with 10,000 things in sight", Nanoseconds = 1_000_000)]
     public void DrawTenThousandThings() => FrameLoop.Run();
 }

@@ -11,7 +11,7 @@ public class ObjectBenchmarks
     private readonly GameObject _template = MakeTree(20);
     private readonly GameObject[] _moving = [.. Enumerable.Range(0, Trees).Select(_ => Lifetime.Instantiate(MakeTree(20)))];
     private readonly List<Transform> _places = [];
-    private float _x;
+    private float _x, _sum;
 
     public ObjectBenchmarks()
     {
@@ -24,24 +24,22 @@ public class ObjectBenchmarks
     }
 
     /// <summary>With 1,000 behaviours that are called in it and 10,000 that aren't.</summary>
-    [Benchmark]
+    [Benchmark, Bound("a frame in which 1,000 behaviours are called", Nanoseconds = 10_000)]
     public void RunFrame() => FrameLoop.Run();
 
     /// <summary>An object with 19 others below it, three deep, each with a component of its own.</summary>
-    [Benchmark]
+    [Benchmark, Bound("copy twenty objects and destroy them", Nanoseconds = 15_000)]
     public void CopyTwentyObjectsAndDestroyThem() => Lifetime.DestroyNow(Lifetime.Instantiate(_template));
 
     /// <summary>Moves the roots of 100 such trees and asks for the world matrices of all 2,000 objects.</summary>
-    [Benchmark]
-    public float MoveTreesAndReadTheirMatrices()
+    [Benchmark, Bound("move 100 trees and read 2,000 matrices", Nanoseconds = 120_000)]
+    public void MoveTreesAndReadTheirMatrices()
     {
         _x += 0.01f;
         foreach (var tree in _moving)
             tree.Transform.LocalPosition = new(_x, 0, 0);
-        var sum = 0f;
         foreach (var place in _places)
-            sum += place.LocalToWorld.c3.X;
-        return sum;
+            _sum += place.LocalToWorld.c3.X;
     }
 
     private static GameObject MakeTree(int count)

@@ -1,13 +1,9 @@
 using BenchmarkDotNet.Attributes;
 using Engine.Entities;
 using Engine.Memory;
+using Framework.World;
 
 namespace Benchmarks.Entities;
-
-public struct Velocity : IEntityComponent
-{
-    public float3 Value;
-}
 
 public struct Marked : IEntityComponent
 {
@@ -20,10 +16,15 @@ internal static class Mover
         ComponentType.ReadWrite<Translation>(), ComponentType.ReadWrite<Velocity>(), ComponentType.ReadWrite<Rotation>());
 }
 
-/// <summary>position += velocity over the chunks of a world, beside the same loop over two plain native arrays.</summary>
+/// <summary>
+/// position += direction × speed × time over the chunks of a world, beside the same loop over two plain native arrays.
+/// </summary>
 public unsafe class MovementBenchmarks
 {
     private const int Entities = 100_000;
+
+    /// <summary>The seconds of a tick.</summary>
+    private const float Time = 1 / 30f;
 
     private readonly EntityWorld _world = new("benchmark");
     private readonly Translation* _positions = NativeMemory.AllocateZeroed<Translation>(Entities, AllocatorKind.Persistent);
@@ -51,13 +52,13 @@ public unsafe class MovementBenchmarks
         var positions = _positions;
         var velocities = _velocities;
         for (var i = 0; i < Entities; i++)
-            positions[i].Value += velocities[i].Value;
+            positions[i].Value += velocities[i].Vector * Time;
     }
 
-    [Benchmark, Bound("position += velocity, 100,000 entities, beside plain arrays", TimesBaseline = 1.05)]
+    [Benchmark, Bound("move 100,000 entities, beside plain arrays", TimesBaseline = 1.05)]
     public void Chunks() => _moving.RunBatches(_move);
 
-    [Benchmark, Bound("position += velocity × time, as vectors", TimesBaseline = 0.6)]
+    [Benchmark, Bound("the same as the game does it, several at once", TimesBaseline = 0.6)]
     public void ChunksAsVectors() => _moving.RunBatches(_moveAsVectors);
 
     private readonly struct Move(ComponentHandle<Translation> translation, ComponentHandle<Velocity> velocity) : IBatchJob
@@ -67,14 +68,14 @@ public unsafe class MovementBenchmarks
             var positions = batch.Get(translation);
             var velocities = batch.Get(velocity);
             for (var i = 0; i < positions.Length; i++)
-                positions[i].Value += velocities[i].Value;
+                positions[i].Value += velocities[i].Vector * Time;
         }
     }
 
     private readonly struct MoveAsVectors(ComponentHandle<Translation> translation, ComponentHandle<Velocity> velocity) : IBatchJob
     {
         public void Execute(ChunkView batch, int index) =>
-            MotionLoops.AddScaled(batch.Get(translation), (ReadOnlySpan<Velocity>)batch.Get(velocity), 1 / 30f);
+            MotionLoops.Advance(batch.Get(translation), (ReadOnlySpan<Velocity>)batch.Get(velocity), Time);
     }
 }
 
@@ -92,6 +93,7 @@ public class StructureBenchmarks
     public void Fill()
     {
         ComponentRegistry.Register(typeof(Velocity).Assembly);
+        ComponentRegistry.Register(typeof(Marked).Assembly);
         _archetype = Mover.CreateArchetype(_world.EntityManager);
         for (var i = 0; i < Entities; i++)
             _entities[i] = _world.EntityManager.Create(_archetype);

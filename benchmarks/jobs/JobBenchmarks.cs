@@ -19,7 +19,7 @@ public class JobBenchmarks
     [Benchmark, Bound("Schedule and complete an empty job", Nanoseconds = 1_000)]
     public void EmptyJob() => JobSystem.Schedule(new Nothing()).Complete();
 
-    [Benchmark]
+    [Benchmark, Bound("the same with twenty runs", Nanoseconds = 2_000)]
     public void TwentyRuns() => JobSystem.ScheduleParallelFor(new Nothing(), 20, 1).Complete();
 
     private readonly struct Nothing : IJob, IJobFor

@@ -15,7 +15,8 @@ internal static class PlayBenchmark
 
     /// <param name="minutes">How long to play at least.</param>
     /// <param name="notesGenerics">Notes for the precompiler which generic methods are used. That needs a slower game.</param>
-    public static void Run(double minutes = 0, bool notesGenerics = false)
+    /// <returns>Whether the game has played to the end.</returns>
+    public static bool Run(double minutes = 0, bool notesGenerics = false)
     {
         var data = Directory.CreateTempSubdirectory("player-");
         using var display = Environment.GetEnvironmentVariable("DISPLAY") is { Length: > 0 } ? null : new VirtualDisplay(1280, 720);
@@ -32,19 +33,21 @@ internal static class PlayBenchmark
         if (display != null)
             start.Environment["DISPLAY"] = display.Name;
         start.Environment[PlayedGame.MinutesVariable] = minutes.ToString(CultureInfo.InvariantCulture);
-        Play(start);
-        if (!notesGenerics)
+        var isGood = Play(start);
+        if (isGood && !notesGenerics)
         {
             // The second start finds what the first has kept.
             start.Environment.Remove(PlayedGame.MinutesVariable);
-            Play(start);
+            isGood = Play(start);
         }
         data.Delete(recursive: true);
+        return isGood;
     }
 
-    private static void Play(ProcessStartInfo start)
+    private static bool Play(ProcessStartInfo start)
     {
         using var game = Process.Start(start)!;
         game.WaitForExit();
+        return game.ExitCode == 0;
     }
 }

@@ -1,34 +1,14 @@
-using System.Numerics;
 using System.Runtime.InteropServices;
 using System.Runtime.Intrinsics;
 
 namespace Engine.Entities;
 
 /// <summary>
-/// The hot loops of motion, over the component arrays of a chunk or a run of them. They work on several floats at once and give what
-/// the plain loop gives, to the last bit.
+/// The hot loop of motion, over the component arrays of a chunk or a run of them. It works on several floats at once and gives what the
+/// plain loop gives, to the last bit.
 /// </summary>
 public static unsafe class MotionLoops
 {
-    /// <summary>target += source × factor for every float: positions and velocities, velocities and accelerations.</summary>
-    public static void AddScaled<TTarget, TSource>(Span<TTarget> targets, ReadOnlySpan<TSource> sources, float factor)
-        where TTarget : unmanaged
-        where TSource : unmanaged
-    {
-        var target = MemoryMarshal.Cast<TTarget, float>(targets);
-        var source = MemoryMarshal.Cast<TSource, float>(sources);
-        if (source.Length != target.Length)
-            throw new ArgumentException($"{source.Length} floats can't be added to {target.Length}.");
-        fixed (float* to = target, from = source)
-        {
-            var i = 0;
-            for (; i <= target.Length - Vector<float>.Count; i += Vector<float>.Count)
-                (Vector.Load(to + i) + Vector.Load(from + i) * factor).Store(to + i);
-            for (; i < target.Length; i++)
-                to[i] += from[i] * factor;
-        }
-    }
-
     /// <summary>position += direction × speed × time, where a velocity is its direction and then its speed.</summary>
     public static void Advance<TVelocity>(Span<Translation> positions, ReadOnlySpan<TVelocity> velocities, float time)
         where TVelocity : unmanaged

@@ -13,24 +13,18 @@ public class MotionLoopsTests
         for (var length = 0; length < 40; length++)
         {
             var positions = new Translation[length + 1];
-            var velocities = new float3[length];
             var ways = new float4[length];
             for (var i = 0; i <= length; i++)
                 positions[i].Value = new(Draw(), Draw(), Draw());
             for (var i = 0; i < length; i++)
-            {
-                velocities[i] = new(Draw(), Draw(), Draw());
                 ways[i] = new(Draw(), Draw(), Draw(), Draw());
-            }
             var expected = positions.Select(position => position.Value).ToArray();
             for (var i = 0; i < length; i++)
-                expected[i] = expected[i] + velocities[i] * 0.0333f + new float3(ways[i].X, ways[i].Y, ways[i].Z) * ways[i].W * 0.07f;
+                expected[i] += new float3(ways[i].X, ways[i].Y, ways[i].Z) * ways[i].W * 0.07f;
 
-            MotionLoops.AddScaled<Translation, float3>(positions.AsSpan(0, length), velocities, 0.0333f);
             MotionLoops.Advance<float4>(positions.AsSpan(0, length), ways, 0.07f);
             Assert.Equal(expected, positions.Select(position => position.Value));
         }
-        Assert.Throws<ArgumentException>(() => MotionLoops.AddScaled<float, float>(new float[3], new float[4], 1));
         Assert.Throws<ArgumentException>(() => MotionLoops.Advance<float4>(new Translation[3], new float4[2], 1));
 
         float Draw() => (random.Next(0, 20_000) - 10_000) / 777f;
