@@ -10,6 +10,9 @@ public sealed class MixerGroup : ScriptableAsset
     private const float SecondsToStepBack = 0.1f;
     private const float SecondsToReturn = 0.8f;
 
+    /// <summary>How long it takes to lose all of the loudness.</summary>
+    private const float SecondsToSilence = 0.6f;
+
     /// <summary>The group above this one, whose gain counts here too.</summary>
     public MixerGroup? Parent;
 
@@ -33,7 +36,11 @@ public sealed class MixerGroup : ScriptableAsset
     public SoundRule[] Rules = [];
 
     [NonSerialized] private float _behind;
+    [NonSerialized] private float _level = 1;
     [NonSerialized] private int _frame;
+
+    /// <summary>How much of the gain is left at the moment, for whatever reason the game has. A change is heard as a short fade.</summary>
+    public float Level { get; set; } = 1;
 
     internal float GainNow
     {
@@ -44,8 +51,10 @@ public sealed class MixerGroup : ScriptableAsset
                 _frame = GameTime.Frame;
                 var change = AudioSource.IsAnyoneStandingOut ? GameTime.Delta / SecondsToStepBack : -GameTime.Delta / SecondsToReturn;
                 _behind = Math.Clamp(_behind + change, 0, 1);
+                var fade = GameTime.Delta / SecondsToSilence;
+                _level = Math.Clamp(Level, _level - fade, _level + fade);
             }
-            return (Parent?.GainNow ?? 1) * Gain * float.Lerp(1, GainBehind, _behind);
+            return (Parent?.GainNow ?? 1) * Gain * _level * float.Lerp(1, GainBehind, _behind);
         }
     }
 

@@ -1,6 +1,7 @@
 using Engine.Content;
 using Framework.Actions;
 using Framework.Base;
+using Framework.World;
 
 namespace Framework.Services;
 
@@ -13,12 +14,15 @@ public class BackgroundMusicInfo
     public float Pitch = 1;
 }
 
-public class BackgroundMusicManagerWrapper : ConfigurableComponentWrapper<BackgroundMusicManager>, IAssetCollector
+public class BackgroundMusicManagerWrapper : ConfigurableComponentWrapper<BackgroundMusicManager>, IAssetCollector, ICombatRuntimeTypeFilter
 {
     public BackgroundMusicInfo[] Musics = [];
 
     public void CollectAssets(List<AssetReference> assets) =>
         AssetCollectorHelper.Collect(assets, Array.ConvertAll(Musics, AssetReference? (music) => music.Asset));
+
+    /// <summary>A world that only works out what would happen is heard by nobody.</summary>
+    public bool CanRun(CombatRuntimeType type) => type != CombatRuntimeType.Simulation;
 }
 
 /// <summary>Plays its pieces of music in turn while its node runs.</summary>
@@ -28,6 +32,9 @@ public class BackgroundMusicManager : ConfigurableComponent<BackgroundMusicManag
     private const float SilenceFadeSeconds = 0.4f;
     private const float ThemeFadeSeconds = 1.2f;
     private const float SwapFadeSeconds = 4;
+
+    /// <summary>How much of the loudness is left during a pause: 6 dB less.</summary>
+    private const float PauseLevel = 0.5f;
 
     /// <summary>How often a piece is heard before the next one takes its place.</summary>
     private const int RoundsOfEach = 2;
@@ -57,11 +64,13 @@ public class BackgroundMusicManager : ConfigurableComponent<BackgroundMusicManag
         _isHandedOver = true;
     }
 
-    /// <summary>Plays a piece in place of its own, until there is none any more.</summary>
+    /// <summary>Plays a piece in place of its own, which comes back when the last theme has faded.</summary>
     public void SetTheme(AudioAssetReference? theme)
     {
         _theme = theme;
-        if (!_isSilent)
+        if (theme == null)
+            AudioManager.Instance?.Stop(_playing, ThemeFadeSeconds);
+        else if (!_isSilent)
             PlayNext();
     }
 
@@ -71,6 +80,13 @@ public class BackgroundMusicManager : ConfigurableComponent<BackgroundMusicManag
         _isSilent = isSilent;
         if (isSilent)
             AudioManager.Instance?.Stop(_playing, SilenceFadeSeconds);
+    }
+
+    /// <summary>Lets all music step back while the game stands still.</summary>
+    public static void SetPaused(bool isPaused)
+    {
+        if (AudioManager.Instance?.BgmMixer is { } group)
+            group.Level = isPaused ? PauseLevel : 1;
     }
 
     public void Update()

@@ -65,6 +65,9 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
     /// <inheritdoc cref="CombatTimer.Interpolate"/>
     public float Interpolate => (float)_timer.Interpolate;
 
+    /// <summary>Whether ticks come, or the world has been stopped.</summary>
+    public bool IsRunning => _timer.IsRunning;
+
     /// <summary>Stops the ticks. Render systems go on.</summary>
     public void Pause() => _timer.Pause();
 

@@ -1,3 +1,4 @@
+using Framework.Services;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
@@ -14,9 +15,12 @@ public abstract class CombatMainState(FSMStateManagerBase context, string name) 
 
     protected MainCombatConsole _combatConsole => _uiView.CombatConsole!;
 
-    /// <summary>Stops all units, while animations and effects go on.</summary>
+    /// <summary>Stops all units and the music, while animations and effects go on.</summary>
     protected void EndFight()
     {
+        // Between two stages of an expedition the player chooses first.
+        if (!_uiView.chapterInfo.IsRogue)
+            _uiView.Context.FindComponent<BackgroundMusicManager>(true)?.SetSilent(true);
         _system.World.SetSingleton(new CombatMapMainComponent(CombatStatus.End));
         _system.World.SetSingleton(new SpeedNumberComponent(EntityNumberTypes.Speed, 0));
         _system.World.SetSystemsEnabled(SystemTagMask.AiSystem | SystemTagMask.SkillPassiveProcessor, false);

@@ -91,6 +91,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
     {
         if (m_System == null)
             return;
+        BackgroundMusicManager.SetPaused(!m_System.World.IsRunning);
         UpdatePointer();
         if (IsBusy)
             _bossLook.Cut();
@@ -216,6 +217,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
 
     private void End()
     {
+        BackgroundMusicManager.SetPaused(false);
         EndPointer();
         _bossLook.End();
         RoutineManager.Stop(ref _result);

@@ -188,6 +188,12 @@ public sealed class SoundTests : Stage
         Assert.Equal(0.4f, Hear().Left, 1e-3f);
         this.Play(1.5);
         Assert.Equal(0.8f, Hear().Left, 1e-3f);
+
+        music.Group!.Level = 0.25f;
+        RunFrame();
+        Assert.InRange(Hear().Left, 0.6f, 0.8f);
+        this.Play(0.5);
+        Assert.Equal(0.2f, Hear().Left, 1e-3f);
     }
 
     [Fact]

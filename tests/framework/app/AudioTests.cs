@@ -3,7 +3,10 @@ using Engine.Objects;
 using Engine.Sound;
 using Engine.Tests;
 using Framework.Base;
+using Framework.Presentation;
 using Framework.Services;
+using Framework.Tests.Presentation;
+using Framework.World;
 
 namespace Framework.Tests.App;
 
@@ -60,6 +63,7 @@ public sealed class AudioTests : IDisposable, IAudioInfoRegister
     [Fact]
     public void A_theme_takes_the_place_of_the_scenes_music_until_it_is_over()
     {
+        _clock.IsSteady = true;
         var music = MakeMusic("combat");
         var (combat, boss) = (MakeClip(), MakeClip());
         music.OnStart();
@@ -69,9 +73,46 @@ public sealed class AudioTests : IDisposable, IAudioInfoRegister
         Run(2);
         Assert.Same(boss, Assert.Single(_catalog.Held).UntypedResult);
         music.SetTheme(null);
+        Run(2);
+        Assert.Empty(_catalog.Held);
+        music.Update();
         _catalog.Answer("combat", combat);
         Run(3);
         Assert.Same(combat, Assert.Single(_catalog.Held).UntypedResult);
+    }
+
+    [Fact]
+    public unsafe void A_boss_is_heard_where_he_walks_and_his_engine_and_his_music_end_with_him()
+    {
+        const int boss = 3010;
+        using var stage = new BodyStage();
+        var music = MakeMusic("combat");
+        stage.Stage.World.AddComponent(music);
+        var comes = BodyStage.Add(8001, new PresentationData
+        {
+            Actions =
+            {
+                new RpPlayMusic { Asset = "boss" },
+                new RpPlayAudio { Info = new() { Asset = "engine", Setting = new() { Volume = 1, Pitch = 1, Loop = true } } },
+            },
+        });
+        var events = BodyStage.Add(8002, new EventRpData { Events = [new() { Index = EntityEventType.ON_BIRTH, Asset = new(comes) }] });
+        stage.AddKind(boss, new BodyPresentationWrapper { EventRpAsset = new(events) });
+        var entity = stage.Spawn(boss, velocity: new(0, 0, 1, 3));
+        stage.Stage.Tick(60);
+        Assert.Equal("boss engine", Playing());
+        _catalog.Answer("engine", MakeClip());
+        stage.Stage.Tick(60);
+        Assert.True(stage.Bodies[0].Position.Z > 1);
+        // It may be a tick behind.
+        Assert.InRange(float3.Distance(stage.Bodies[0].Position, Scenes.Find("AudioSource")!.Transform.Position), 0, 0.2f);
+
+        stage.Stage.Node(entity)->SetDispose();
+        stage.Stage.Tick(60);
+        music.Update();
+        Assert.Equal("combat", Playing());
+
+        string Playing() => string.Join(' ', Enumerable.Range(0, 1000).Where(_audio.IsPlaying).Select(sound => _audio.Find(sound)!.Asset));
     }
 
     [Theory]
@@ -133,6 +174,18 @@ public sealed class AudioTests : IDisposable, IAudioInfoRegister
         Assert.Equal(0.5f, source.SpatialBlend);
         Assert.Equal(8, source.MinDistance);
         Assert.Equal(60, source.MaxDistance);
+    }
+
+    [Fact]
+    public void A_sound_of_the_interface_is_as_loud_as_its_screen_says_and_leaves_the_music_alone()
+    {
+        (_audio.BgmMixer, _audio.MenuMixer) = (new(), new());
+        _audio.SetAudioInfoRegister(this);
+        _audio.PlayUIByEvent("click", 0.5f);
+        _catalog.Answer("click", MakeClip());
+        var source = Scenes.Find("AudioSource")!.GetComponent<AudioSource>()!;
+        Assert.Equal(0.4f, source.Volume);
+        Assert.Same(_audio.MenuMixer, source.Group);
     }
 
     bool IAudioInfoRegister.GetAudioInfo(string eventName, out AudioInfo info)
