@@ -92,6 +92,7 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
                 body.Disposing += delta;
             // Those that go are updated once more: what skills have asked for since the last frame is still to be shown.
             World.World.Guard(body, static body => body.Update(body.System.World.Delta, body.System.World.PlaySpeed));
+            HudBloodGroup.FollowLife(ref body.Native.Values, delta);
             // Jobs write to the native part as long as the entity exists.
             if (!body.TobeRemoved || body.Entity.NotNull)
                 continue;
@@ -99,7 +100,7 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
             _bodies[i] = _bodies[^gone];
             _bodies[^gone] = body;
         }
-        HudSystem.Update(delta);
+        HudSystem.Update();
         for (; gone > 0; gone--)
             Remove();
     }

@@ -48,14 +48,13 @@ public class HudBloodBarManager
 
     public void RemoveHudBar(ActorBody body, int group) => Groups[group].Remove(body);
 
-    /// <param name="delta">The seconds of game time since the last frame.</param>
-    public void Update(float delta)
+    public void Update()
     {
         // The size of the window may have changed.
         var scale = UiCanvas.ScaleFor(Display.Width, Display.Height);
         var camera = CameraManager.Instance?.Camera ?? Camera.Main;
         foreach (var group in Groups)
-            group.Render(camera, scale, HudLayer, delta);
+            group.Render(camera, scale, HudLayer);
     }
 
     public void Destroy()
@@ -114,7 +113,7 @@ public class HudBloodGroup(HudBlood blood)
 
     public void Clear() => LstBars.Clear();
 
-    public void Render(Camera? camera, float hudScale, int layer, float delta)
+    public void Render(Camera? camera, float hudScale, int layer)
     {
         lstMatrix.Clear();
         lstValues.Clear();
@@ -123,8 +122,7 @@ public class HudBloodGroup(HudBlood blood)
             var bar = LstBars[i];
             if (!bar.Body.Visible)
                 continue;
-            ref var values = ref bar.Body.Native.Values;
-            values.Y = FollowLife(values.X, values.Y, delta);
+            var values = bar.Body.Native.Values;
             if (values.Y < Empty || (bar.When == HudBloodShowWhen.NotFull && values.X > Full)
                 || FindPlace(bar, camera, hudScale) is not { } place)
                 continue;
@@ -141,13 +139,13 @@ public class HudBloodGroup(HudBlood blood)
             ShadowCasting.Off, receivesShadows: false, layer, camera);
     }
 
-    /// <summary>The new length of the trailing bar, which shrinks to the life and is never shorter.</summary>
-    internal static float FollowLife(float life, float trail, float delta)
+    /// <summary>Lets a body's trailing bar shrink to its life. Once in a frame, since several bars may show it.</summary>
+    internal static void FollowLife(ref float4 values, float delta)
     {
-        var gap = trail - life;
+        var gap = values.Y - values.X;
         // NaN is treated as the largest gap.
         gap = gap < 1 ? MathF.Max(gap, LeastGap) : 1;
-        return Mathematics.Max(life, trail - TrailSpeed * delta * gap);
+        values.Y = Mathematics.Max(values.X, values.Y - TrailSpeed * delta * gap);
     }
 
     private float3? FindPlace(HudBar bar, Camera? camera, float hudScale)

@@ -174,8 +174,9 @@ public sealed unsafe class BodyTests : IDisposable
         var device = new RecordingDevice();
         Pipeline.Start(device);
         new GameObject("Camera").AddComponent<Camera>();
-        _stage.AddKind(Runner,
-            new HudBloodBarWrapper { When = HudBloodShowWhen.NotFull, Offset = float3.UnitY, Asset = BodyStage.AddBar(7001) });
+        // A second bar, as that of the stars, doesn't make the first one faster.
+        _stage.AddKind(Runner, [.. new[] { 7001, 7002 }.Select(bar =>
+            new HudBloodBarWrapper { When = HudBloodShowWhen.NotFull, Offset = float3.UnitY, Asset = BodyStage.AddBar(bar) })]);
         var (hurt, whole) = (_stage.Spawn(Runner, new(3, 0, 0)), _stage.Spawn(Runner));
         foreach (var entity in new[] { hurt, whole })
         {
@@ -203,7 +204,7 @@ public sealed unsafe class BodyTests : IDisposable
             device.Forget();
             _stage.Stage.Wind(0);
             return string.Join("; ", device.Draws.Where(draw => draw.Call.Material.Shader.Name == "Hud/Bar").Select(draw =>
-                Describe(draw.Matrices[0].Translation, draw.Arrays[Values])));
+                Describe(draw.Matrices[0].Translation, draw.Arrays[Values])).Distinct());
         }
 
         static string Describe(float3 place, float[] values) =>
