@@ -9,7 +9,7 @@ public static class SoundEvents
     public const string CatalogueClosed = "ui_common_close_card";
     public const string BuildingChosen = "ui_Button_Click_2";
     public const string BuildingUpgraded = "building_upgrade";
-    public const string CoinsCollected = "coins";
+    public const string GoodsCollected = "collect";
 
     public const string CardTapped = "ui_open_role";
     public const string CardReplaced = "ui_common_mid";

@@ -56,7 +56,7 @@ public unsafe class ShowSecondProductionItemBusiness
     private void Collect()
     {
         var isCollected = data!.View.GetSecondResources(data.UIData.Data.Entity);
-        Audio?.PlayUIByEvent(isCollected ? SoundEvents.CoinsCollected : SoundEvents.Refused, 1);
+        Audio?.PlayUIByEvent(isCollected ? SoundEvents.GoodsCollected : SoundEvents.Refused, 1);
         if (!isCollected)
             data.View.CommonTipManger.ShowTip(TipIds.NoRoom);
     }
