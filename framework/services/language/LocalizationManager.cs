@@ -15,11 +15,11 @@ public interface ILocalizationTextLoader
     void LoadDataAsync(string address, Action<Dictionary<string, string>> callback);
 }
 
-/// <summary>An element of a view whose text or picture depends on the language.</summary>
+/// <summary>An element of a view, or a picture in the world, that depends on the language.</summary>
 [Authored]
 public class LocalizationComponentItem
 {
-    public UiBehaviour? component;
+    public Behaviour? component;
 
     /// <summary>The key of the text or picture. Without one the element stays as it is.</summary>
     public string localizationKey = "";
@@ -68,8 +68,8 @@ public class LocalizationManager : RunnableComponent, IDestroyable
     private Dictionary<string, string> m_LocalDic = [];
     private ILocalizationTextLoader? m_CurLocalizationTextLoader;
 
-    /// <summary>The pictures that the images show, to be given back.</summary>
-    private readonly Dictionary<Image, Sprite> _pictures = [];
+    /// <summary>The pictures that elements show, to be given back.</summary>
+    private readonly Dictionary<Behaviour, Sprite> _pictures = [];
 
     public LocalizationManager() => Instance = this;
 
@@ -200,15 +200,15 @@ public class LocalizationManager : RunnableComponent, IDestroyable
                 dropdown.Options[item.Index] = dropdown.Options[item.Index] with { Text = text };
                 dropdown.RefreshShownValue();
                 break;
-            case Image image:
-                if (item.originalImageSize == default)
+            case Image or SpriteRenderer:
+                if (item.component is Image image && item.originalImageSize == default)
                     item.originalImageSize = image.RectTransform.Rect.Size;
-                LoadLocalizationAssetAsync<Sprite>(text, sprite => Show(item, image, text, sprite));
+                LoadLocalizationAssetAsync<Sprite>(text, sprite => Take(item, text, sprite));
                 break;
         }
     }
 
-    private void Show(LocalizationComponentItem item, Image image, string address, Sprite? sprite)
+    private void Take(LocalizationComponentItem item, string address, Sprite? sprite)
     {
         foreach (var (gone, picture) in _pictures)
         {
@@ -218,14 +218,26 @@ public class LocalizationManager : RunnableComponent, IDestroyable
         if (sprite == null)
             return;
         // It may have arrived after its view was closed, or another language chosen.
-        if (Lifetime.IsMissing(image) || GetLocalizedText(item.localizationKey) != address)
+        if (Lifetime.IsMissing(item.component) || GetLocalizedText(item.localizationKey) != address)
         {
             ResManager.Instance.RecycleRes(sprite);
             return;
         }
-        var before = _pictures.GetValueOrDefault(image);
-        _pictures[image] = image.Sprite = sprite;
+        var before = _pictures.GetValueOrDefault(item.component);
+        _pictures[item.component] = sprite;
+        Show(item, sprite);
         ResManager.Instance.RecycleRes(before);
+    }
+
+    private static void Show(LocalizationComponentItem item, Sprite sprite)
+    {
+        if (item.component is SpriteRenderer renderer)
+        {
+            renderer.Sprite = sprite;
+            return;
+        }
+        var image = (Image)item.component!;
+        image.Sprite = sprite;
         if (item.setNativeSize)
         {
             image.SetNativeSize();

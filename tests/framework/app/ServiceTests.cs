@@ -185,11 +185,14 @@ public sealed class ServiceTests : IDisposable
         texts.Clear();
         manager._SwitchLanguage();
         texts["English"](new() { ["sign"] = "sign-en" });
-        Localise(new GameObject().AddComponent<Image>());
-        catalog.Answer("sign-en", new Sprite(new Texture2D(1, 1)));
+        var board = new GameObject().AddComponent<SpriteRenderer>();
+        Localise(board);
+        var english = new Sprite(new Texture2D(1, 1));
+        catalog.Answer("sign-en", english);
+        Assert.Same(english, board.Sprite);
         Assert.Single(catalog.Held);
 
-        void Localise(Image image) => manager.LocalizationChanged([new() { component = image, localizationKey = "sign" }]);
+        void Localise(Behaviour sign) => manager.LocalizationChanged([new() { component = sign, localizationKey = "sign" }]);
     }
 
     [Theory]
