@@ -3,6 +3,8 @@ using Engine.Drawing;
 using Engine.Machine;
 using Engine.Maths;
 using Engine.Objects;
+using Framework.App;
+using Framework.Assets;
 using Framework.Base;
 using Framework.Ui;
 using Game.Data;
@@ -40,6 +42,7 @@ public class CombatLoadingView : CombatLoadingViewBase, IUpdate, IVMRefresh
     private const float DotSeconds = 0.3f;
     private const float LongFrame = 0.06f, LongestWait = 2;
     private const string Loading = "loading.";
+    private const int FirstChapter = 101;
 
     private float _scale;
     private bool isClose;
@@ -102,6 +105,15 @@ public class CombatLoadingView : CombatLoadingViewBase, IUpdate, IVMRefresh
         var tips = new List<LoadingTipEntityGen>();
         Context.FindComponent<LoadingTipDBModelGen>(true)?.Select(null, null, tips);
         m_CombatTip.Text = tips.Count > 0 ? tips[SharedRandom.Next(tips.Count)].Content : "";
+        m_Place.Asset = FindPlace()?.MiniMapHeightPicAssset.AssetGuid() ?? "";
+    }
+
+    /// <summary>The chapter in which the player is. Before he has logged in it is the first one.</summary>
+    private ChapterSectionEntityGen? FindPlace()
+    {
+        var levels = SceneManager.Instance?.FocusScene?.FindComponent<LevelDataManger>(true);
+        var chapter = levels?.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID)?.ChapterId ?? FirstChapter;
+        return Context.FindComponent<ChapterSectionDBModelGen>(true)?.GetData(chapter);
     }
 
     private void SetProcess(float detail, bool limit)

@@ -34,7 +34,6 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
     /// <summary>The world map behind this screen; null if the screen was opened elsewhere.</summary>
     private MapMainUIView? _worldMap;
 
-    private RectTransform _picture = null!;
 
     /// <summary>The right edge of the levels while the chosen one is described beside them.</summary>
     private float _edgeOfLevels;
@@ -120,27 +119,15 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
 
     public void Update()
     {
-        FillWindow();
         if (_hasToldOfBox || UIHelper.IsShow(Context, UIDefines.CombatLoading))
             return;
         _hasToldOfBox = true;
         TellOfBox();
     }
 
-    /// <summary>Scales the picture so that it fills the window. It is never smaller than its original size.</summary>
-    private void FillWindow()
-    {
-        var window = ((RectTransform)_picture.Parent!).Rect.Size;
-        var size = _picture.Rect.Size;
-        var scale = new float3(MathF.Max(1, MathF.Max(window.X / size.X, window.Y / size.Y)));
-        if (_picture.LocalScale != scale)
-            _picture.LocalScale = scale;
-    }
-
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        _picture = GetProperty<IUiRect>("MiniMapHeightPic")!.Transform!;
         _edgeOfLevels = m_Levels.Transform!.OffsetMax.X;
     }
 
