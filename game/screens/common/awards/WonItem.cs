@@ -14,7 +14,7 @@ namespace Game.Screens;
 /// An item that the player has won, in a list whose items appear one after another. The flash appears together with the item.
 /// </summary>
 internal sealed class WonItem(
-    UiListitem item, IUiRect card, IUiImage icon, IUiText count, IUiImage? frame = null, IUiRect? flash = null)
+    UiListitem item, IUiRect card, IUiImage icon, IUiText count, IUiImage? frame = null, IUiRect? flash = null, IUiImage? picture = null)
 {
     /// <summary>The usual seconds from one item to the next, and in which one of them flips in.</summary>
     public const float Step = 0.2f, FlipTime = 0.2f;
@@ -36,7 +36,11 @@ internal sealed class WonItem(
             flash.Active = false;
         var row = context.Require<ItemDBModelGen>().GetData(won.Key)
             ?? throw new KeyNotFoundException($"There is no item {won.Key}.");
-        icon.Asset = row.Icon.AssetGuid();
+        // A picture takes more room than an icon.
+        var isPictured = picture != null && row.Picture.NotNull();
+        icon.Asset = isPictured ? "" : row.Icon.AssetGuid();
+        if (picture != null)
+            picture.Asset = isPictured ? row.Picture.AssetGuid() : "";
         count.Text = $"x{won.Num}";
         if (frame != null)
             frame.Asset = FindFrame(context, row);
