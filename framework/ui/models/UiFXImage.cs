@@ -195,7 +195,7 @@ public class UiFXImage : UiRunnableComponent, IUiDepthElement, IAssetCollector
         shown.AddComponent<RectTransform>().SetParent(Transform, keepWorldPlace: false);
         shown.Layer = GameObject.Layer;
         var particles = shown.AddComponent<UiParticleRenderer>();
-        particles.scale = UiRoot.Instance!.RootCanvas.RectTransform.Rect.Height / ScreenUnits;
+        particles.scale = UiRoot.Instance!.RootCanvas.RectTransform.Rect.Height / ScreenUnits * Transform.LocalScale.X;
         _backedRenderers.Add(particles);
         return particles;
     }
