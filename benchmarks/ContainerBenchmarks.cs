@@ -12,7 +12,8 @@ public class ContainerBenchmarks
     private UnmanagedPool<long> _pool;
     private ParallelHashMap<int, long> _map;
     private readonly Dictionary<int, long> _dictionary = [];
-    private long _sum;
+
+    public long Sum { get; private set; }
 
     [GlobalSetup]
     public void SetUp()
@@ -54,13 +55,13 @@ public class ContainerBenchmarks
     public void MapLookup()
     {
         for (var i = 0; i < Operations; i++)
-            _sum += _map[(i & 1023) * 32];
+            Sum += _map[(i & 1023) * 32];
     }
 
     [Benchmark(Baseline = true, OperationsPerInvoke = Operations)]
     public void DictionaryLookup()
     {
         for (var i = 0; i < Operations; i++)
-            _sum += _dictionary[(i & 1023) * 32];
+            Sum += _dictionary[(i & 1023) * 32];
     }
 }

@@ -11,7 +11,7 @@ public class ObjectBenchmarks
     private readonly GameObject _template = MakeTree(20);
     private readonly GameObject[] _moving = [.. Enumerable.Range(0, Trees).Select(_ => Lifetime.Instantiate(MakeTree(20)))];
     private readonly List<Transform> _places = [];
-    private float _x, _sum;
+    private float _x;
 
     public ObjectBenchmarks()
     {
@@ -22,6 +22,9 @@ public class ObjectBenchmarks
         for (var i = 0; i < 1_000; i++)
             new GameObject("ticking").AddComponent<Counter>();
     }
+
+    /// <summary>Nobody needs it, but what is never read needn't be calculated either.</summary>
+    public float Sum { get; private set; }
 
     /// <summary>With 1,000 behaviours that are called in it and 10,000 that aren't.</summary>
     [Benchmark, Bound("a frame in which 1,000 behaviours are called", Nanoseconds = 10_000)]
@@ -39,7 +42,7 @@ public class ObjectBenchmarks
         foreach (var tree in _moving)
             tree.Transform.LocalPosition = new(_x, 0, 0);
         foreach (var place in _places)
-            _sum += place.LocalToWorld.c3.X;
+            Sum += place.LocalToWorld.c3.X;
     }
 
     private static GameObject MakeTree(int count)

@@ -15,7 +15,6 @@ internal sealed class Yardstick
 
     private readonly Thing[] _things = new Thing[Things];
     private readonly Dictionary<int, Thing> _known = [];
-    private int _far;
 
     public Yardstick()
     {
@@ -28,6 +27,8 @@ internal sealed class Yardstick
             _things[way[i]].Next = way[(i + 1) % Things];
     }
 
+    public int Far { get; private set; }
+
     // The same code from the first call on: the runtime would compile it anew while others are measured.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     public void Measure()
@@ -37,7 +38,7 @@ internal sealed class Yardstick
         {
             var other = _known[thing.Next];
             if (float3.Distance(thing.Place, other.Place) > 50)
-                _far++;
+                Far++;
             thing = _things[other.Next];
         }
     }

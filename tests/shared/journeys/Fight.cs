@@ -2,7 +2,6 @@ using Engine.Entities;
 using Engine.Input;
 using Engine.Maths;
 using Engine.Memory;
-using Engine.Objects;
 using Framework.App;
 using Framework.Map;
 using Framework.Presentation;
