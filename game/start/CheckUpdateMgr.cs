@@ -1,6 +1,7 @@
 using Framework.App;
 using Framework.Base;
 using Framework.Ui;
+using Game.Screens;
 
 namespace Game.Start;
 

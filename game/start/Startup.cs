@@ -4,6 +4,7 @@ using Framework.App;
 using Framework.Base;
 using Framework.Ui;
 using Game.Data;
+using Game.Screens;
 
 namespace Game.Start;
 
@@ -90,34 +91,5 @@ internal static class TitlePlace
         if (_place != null)
             AssetCatalog.Current.Release(_place);
         _place = null;
-    }
-}
-
-/// <summary>Opens a screen without which the game can't continue.</summary>
-internal static class NeededScreen
-{
-    /// <summary>Opens the screen, and calls back if it isn't available, or doesn't run after it was loaded.</summary>
-    public static void Open(ConfigurableComponent owner, UIKey? key, Action onLost)
-    {
-        UiNode? screen = null;
-        try
-        {
-            if (key != null)
-                screen = UIHelper.Show(owner.Context, key) as UiNode;
-            else
-                Log.Error("{0} opens a screen that is not registered", owner);
-        }
-        catch (Exception exception) { Log.Exception(exception); }
-        // A screen that replaces another one is loaded at once.
-        if (screen?.loader.LoadingAsync is { } loading)
-            loading.On(_ => Check());
-        else
-            Check();
-
-        void Check()
-        {
-            if (owner.runner.Started && screen is not { Visible: true })
-                onLost();
-        }
     }
 }

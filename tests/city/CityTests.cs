@@ -3,6 +3,7 @@ using Engine.Machine;
 using Engine.Maths;
 using Framework.World;
 using Game.Data;
+using Game.Screens;
 using Tests.Shared;
 
 namespace Game.Tests;
@@ -193,6 +194,46 @@ public sealed unsafe class CityTests
         Assert.Equal(50, city.Items.GetItemNum(Experience));
         Assert.Equal(200 + 350 + 500, city.Items.GetItemNum(Coin));
         Assert.Equal("101|True|True", $"{city.Find<TaskDataManager>()[101]}");
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public void A_task_that_is_completed_away_from_the_city_pays_too()
+    {
+        using var city = new City();
+        var (items, tasks) = (city.Items, city.Find<TaskDataManager>());
+        var coins = items.GetItemNum(Coin);
+        city.EnterFight(LevelDataManger.FirstLevel);
+        Assert.True(tasks.CompleteTask(101));
+        Assert.Equal(coins + 200, items.GetItemNum(Coin));
+        city.LeaveFight();
+        Assert.Equal(coins + 200, city.Items.GetItemNum(Coin));
+        Assert.Empty(city.Errors);
+    }
+
+    /// <summary>Two stores held 40 and 10 when the player left his city.</summary>
+    [Theory]
+    [InlineData(30, 20, 10)]
+    [InlineData(80, 70, 10)]
+    [InlineData(2000, 1500, 500)]
+    public void What_was_won_or_spent_meanwhile_lies_in_the_first_store_that_has_it_or_room_for_it(int steel, int first, int second)
+    {
+        using var city = new City();
+        city.Play(1);
+        city.ComeBack(TimeSpan.Zero, () =>
+        {
+            var all = PlayerAll.Read(Preferences.Current.GetString("mayor_playerAll"), out _)!;
+            var place = all.Builds.FindIndex(building => building.EntityId == SteelStore);
+            all.Builds[place] = all.Builds[place] with { WarehouseCount = 40 };
+            // It stands where there is room.
+            all.Builds.Add(all.Builds[place] with { Id = 9999, WarehouseCount = 10, TileRectRestoreData = new(new(99, 99), new(99, 99)) });
+            Preferences.Current.SetString("mayor_playerAll", all.Write());
+            Preferences.Current.SetString($"mayor_L_ItemInfos{Steel}", $"{new ItemInfo(Steel, steel)}");
+        });
+        city.Play(1);
+        var stores = city.Find<PlayerCityDataManager>().Load()!.Builds.FindAll(building => building.EntityId == SteelStore);
+        Assert.Equal([first, second], stores.ConvertAll(store => store.WarehouseCount));
+        Assert.Equal(steel, city.Items.GetItemNum(Steel));
         Assert.Empty(city.Errors);
     }
 
@@ -460,14 +501,19 @@ public sealed unsafe class CityTests
         using var city = new City();
         city.Play(1);
         Preferences.Current.Save();
-        // One record is cut off, one building stands in another, and one outside the city.
+        // One record is cut off, the only house is of an unknown kind, one building stands in another, and one outside the city.
         var parts = Preferences.Current.GetString("mayor_playerAll").Split('|');
-        var rect = parts[4].Split(',')[4..8];
+        var rect = parts[10].Split(',')[4..8];
         parts[3] = parts[3][..9];
-        Move(5, rect);
-        Move(6, ["99", "99", "98", "98"]);
+        var house = Array.FindIndex(parts, part => part.Contains($",{House},"));
+        parts[house] = parts[house].Replace($",{House},", ",1999901,");
+        Move(11, rect);
+        Move(12, ["99", "99", "98", "98"]);
         city.ComeBack(TimeSpan.Zero, () => Preferences.Current.SetString("mayor_playerAll", string.Join('|', parts)));
-        Assert.Equal(AtFirst - 1, city.Buildings.Count);
+        Assert.Equal(AtFirst - 2, city.Buildings.Count);
+        // Somebody has to build another one.
+        Assert.Equal(1, city.Workers);
+        City.WaitForScreen(UIDefines.CommonConfirmPanel);
         Assert.Equal("The saved city is damaged. What can't be read stays under playerAll_damaged.", city.Errors.Distinct().Single());
         Assert.Equal(string.Join('|', parts), Preferences.Current.GetString("mayor_playerAll_damaged"));
 
@@ -510,16 +556,19 @@ public sealed unsafe class CityTests
         Assert.Empty(city.Errors);
     }
 
-    [Fact]
-    public void A_lost_city_can_be_built_anew()
+    [Theory]
+    [InlineData("damaged")]
+    [InlineData("1700000000|False||damaged|damaged")]
+    public void A_lost_city_can_be_built_anew(string save)
     {
         using var city = new City();
         city.Give(Steel, 1000);
         city.Give(Stone, 1000);
         city.Give(Coin, 1000);
         Assert.True(city.Build(10140, new(19, 13)));
-        city.ComeBack(TimeSpan.Zero, () => Preferences.Current.SetString("mayor_playerAll", "damaged"));
+        city.ComeBack(TimeSpan.Zero, () => Preferences.Current.SetString("mayor_playerAll", save));
         Assert.Equal(AtFirst, city.Buildings.Count);
+        Assert.Equal(save, Preferences.Current.GetString("mayor_playerAll_damaged"));
         Assert.True(city.Build(10140, new(19, 13)));
         Assert.Equal(1, CountBuilt(10070));
         Assert.Equal(1, CountBuilt(10080));

@@ -313,6 +313,25 @@ public sealed class JourneyTests : Journey
         }
     }
 
+    [Theory]
+    [InlineData("CityMainUI")]
+    [InlineData("MainCombatUI")]
+    public void The_player_is_told_when_the_city_or_a_fight_has_lost_its_screen(string screen)
+    {
+        var catalog = DispatchProxy.Create<IAssetCatalog, DamagedContent>();
+        ((DamagedContent)catalog).Lost = screen;
+        Start(catalog);
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel) && !IsOpen(UIDefines.CombatLoading));
+        Login();
+        if (screen != UIDefines.CityMainUI.Name)
+        {
+            WaitFor("the city", IsInCity);
+            var levels = SceneManager.Instance!.FocusScene!.FindComponent<LevelDataManger>(true)!;
+            levels.LoadScene("Combat", levels.GenerateCombatSnapshot(LevelDataManger.FirstLevel), true);
+        }
+        WaitFor("the message", () => Errors.Contains("游戏内容已损坏，请重新安装。"));
+    }
+
     /// <summary>The view of the city first comes near by itself.</summary>
     private static void WaitForView() => Run(300);
 
@@ -351,6 +370,21 @@ public sealed class JourneyTests : Journey
     private sealed class BrokenScreen : AbstractUiBusiness
     {
         public BrokenScreen() => throw new InvalidOperationException("a crack");
+    }
+
+    /// <summary>The packed content without one of its assets.</summary>
+    public class DamagedContent : DispatchProxy
+    {
+        private readonly LocalCatalog _catalog = OpenCatalog();
+
+        public string Lost { get; set; } = "";
+
+        protected override object? Invoke(MethodInfo? method, object?[]? arguments)
+        {
+            if (arguments?.FirstOrDefault() as string == Lost)
+                arguments[0] = "nowhere";
+            return method!.Invoke(_catalog, arguments);
+        }
     }
 
     /// <summary>The packed content, and an update that can't be had.</summary>

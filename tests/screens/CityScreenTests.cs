@@ -4,6 +4,7 @@ using Engine.Input;
 using Engine.Machine;
 using Engine.Maths;
 using Engine.Objects;
+using Framework.Base;
 using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
@@ -20,7 +21,7 @@ namespace Game.Tests;
 public sealed unsafe class CityScreenTests : IDisposable
 {
     private const int Headquarters = 1007001, Store = 1005001,
-        SteelRuin = 1001099, SteelWorks = 1001001, Heap = 1013101, Institute = 10140, SecondSteelWorks = 1002;
+        SteelRuin = 1001099, SteelWorks = 1001001, Heap = 1013101, Institute = 10140, House = 10080, SecondSteelWorks = 1002;
 
     /// <summary>Where nothing can stand.</summary>
     private static readonly float3 Road = new(-12, 0, -3);
@@ -68,7 +69,7 @@ public sealed unsafe class CityScreenTests : IDisposable
         _city.Play(0.5f);
         Touch(City.Part(info, "UpgradeButton"));
         _city.PlayUntil(() => _city.Get<ConstructionState>(_city[SteelRuin]).StateType == ConstructionStateType.ToBeConfirmed, 60);
-        Press(See(_city[SteelRuin]), 0);
+        Press(Star(_city[SteelRuin]), 0);
         _city.PlayUntil(() => _city.Buildings.Contains(SteelWorks), 5);
         Assert.StartsWith("<color=#FF6C00>修复轧钢厂  1/1", TextOf("TaskShortTip1"));
 
@@ -94,6 +95,49 @@ public sealed unsafe class CityScreenTests : IDisposable
         _city.PlayUntil(() => _city.Buildings.Contains(Institute * 100), 5);
         Assert.Equal(place, PlaceOf(_city[Institute * 100]));
         Assert.True(_city.Find<CityBuildingDataManager>()[Institute]!.BuildCurNumOver);
+    }
+
+    [Fact]
+    public void A_new_building_is_proposed_where_no_other_one_hides_it()
+    {
+        var sight = CameraManager.Instance!.Camera.Transform.Forward with { Y = 0 };
+        for (var behind = 3; behind < 8; behind++)
+        {
+            var point = See(PlaceOf(_city[Headquarters]) + float3.Normalize(sight) * behind);
+            Assert.True(_screen.RequestBuildCard(House, point.X, point.Y));
+            _city.Play(0.5f);
+            var place = _screen.SelectionPointer!.ResultPos;
+            Assert.True(_screen.SelectionPointer.Result);
+            _screen.ResetRect();
+            _screen.PointToGetBuild(See(place).X, See(place).Y, out var hit);
+            Assert.NotEqual(_city[Headquarters]->Entity, hit);
+        }
+    }
+
+    [Fact]
+    public void Goods_that_find_no_store_ask_for_the_one_that_takes_them()
+    {
+        const int goldWorks = 1004001;
+        _city.Find<CityBuildingDataManager>().UnlockBuild(goldWorks / 100);
+        foreach (var item in (int[])[ItemIds.Coin, ItemIds.Steel, ItemIds.Stone])
+            _city.Items.Update(new(item, 9000), true);
+        Assert.True(_city.Build(goldWorks / 100, PlainMayor.FindRoom(_city, SizeOf(goldWorks / 100))!.Value));
+        _city.Play(1);
+        Return(TimeSpan.FromHours(3));
+        _city.TakeOver();
+        Return(TimeSpan.FromHours(1));
+        _screen.MoveCameraCenter(_city[goldWorks], () => { });
+        _city.Play(1);
+        Touch(City.Part(Cells(_screen, "MainSecondProductionList").Single(), "GetResources"));
+        Assert.Equal("请先建造金能罐", _city.TakeTip());
+
+        void Return(TimeSpan away)
+        {
+            _city.ComeBack(away);
+            WaitForScreen(UIDefines.CityMainUI);
+            _city.Play(2);
+            _screen = Screen<CityMainUIView>(UIDefines.CityMainUI);
+        }
     }
 
     [Fact]
@@ -406,7 +450,8 @@ public sealed unsafe class CityScreenTests : IDisposable
         _city.PlayUntil(() => _city.Get<ConstructionTimer>(_city[SteelRuin]).Start, 60);
         _city.World.PlaySpeed = _city.Main.AddSpeed;
         City.Wait(60 * 2);
-        // The list tells the same as the sign over the building.
+        // The list tells the same as the sign over the building, also when the city doesn't keep up with the clock.
+        _city.Stall(5);
         Assert.Equal(Read("ShowTimeList", "ReadyTip"), Read("CityWorkerStateList", "Timer"));
         City.Wait(60 * 20);
         Assert.Equal(ConstructionStateType.ToBeConfirmed, _city.Get<ConstructionState>(_city[SteelRuin]).StateType);
@@ -471,6 +516,14 @@ public sealed unsafe class CityScreenTests : IDisposable
     private static float3 PlaceOf(EntityNode* node) => CityMainSystem.Instance!.EntitySystem.Accessor.GetTranslation(node)->Value;
 
     private static float2 See(EntityNode* node) => See(PlaceOf(node));
+
+    /// <summary>The middle of the star over a building that is finished.</summary>
+    private float2 Star(EntityNode* node)
+    {
+        var panel = (RectTransform)Part("MainCityBuildTipMount").Parent!;
+        var place = _screen.TransformEntityDummyToUIPos(node->Entity.Index, DummyId.TOP, null);
+        return ScreenSpace.ToScreen(panel, new(place.X, place.Y));
+    }
 
     private static float2 See(float3 place)
     {

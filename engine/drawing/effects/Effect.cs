@@ -101,6 +101,9 @@ public sealed class EffectLayer
     /// <summary>Whether the pictures lie on the ground and don't face the camera.</summary>
     public bool Flat;
 
+    /// <summary>Whether the pictures are also seen where something stands before them.</summary>
+    public bool InFront;
+
     /// <summary>How much longer than wide a particle is for each unit of its speed.</summary>
     public float Stretch;
 

@@ -27,6 +27,9 @@ internal sealed class EffectPainter
     /// <summary>Above the ground, in units.</summary>
     private const float Lift = 0.04f;
 
+    /// <summary>How far from the camera a picture is drawn that nothing hides, as a part of its distance.</summary>
+    private const float Nearness = 0.5f;
+
     /// <summary>How often a second an arc is drawn anew, and how far its bends lie beside the line.</summary>
     private const float ArcRate = 20, ArcReach = 0.9f;
 
@@ -36,6 +39,7 @@ internal sealed class EffectPainter
     private readonly int[] _laid = new int[MostSquares * 6], _added = new int[MostSquares * 6], _indices = new int[MostSquares * 6];
     private int _count, _laidCount, _addedCount;
     private float3 _sight, _right, _up;
+    private float3? _eye;
 
     /// <summary>Whether puffs and chips are drawn as pictures, too.</summary>
     public bool IsFlat { get; init; }
@@ -44,8 +48,10 @@ internal sealed class EffectPainter
     public EffectBodies[] Bodies { get; } = [new(MostBodies), new(MostBodies)];
 
     /// <param name="sight">The direction in which the camera looks.</param>
-    public void Begin(float3 sight)
+    /// <param name="eye">The place where all lines of sight meet; null where none is needed, since nothing hides the effects.</param>
+    public void Begin(float3 sight, float3? eye = null)
     {
+        _eye = eye;
         _count = 0;
         _laidCount = 0;
         _addedCount = 0;
@@ -152,6 +158,11 @@ internal sealed class EffectPainter
         EffectLayer layer, float3 middle, float3 flight, Quaternion facing, float size, float turn, float4 light, float cover)
     {
         var (right, up) = (_right, _up);
+        if (layer.InFront && _eye is { } eye)
+        {
+            middle = Mathematics.Lerp(eye, middle, Nearness);
+            size *= Nearness;
+        }
         if (layer.Flat)
         {
             right = Mathematics.Rotate(facing, float3.UnitX);

@@ -197,7 +197,7 @@ public sealed class EffectStage : Behaviour
     {
         if (Camera.Main is not { } camera)
             return;
-        _painter.Begin(camera.Transform.Forward);
+        _painter.Begin(camera.Transform.Forward, camera.IsOrthographic ? null : camera.Transform.Position);
         // What fills the buffers first stays: lines and marks, then what only adds to them.
         foreach (var isDust in (ReadOnlySpan<bool>)[false, true])
         {

@@ -200,6 +200,10 @@ public class CityBuildingDataManager() : SavedDataManager<CityBuildingInfo, City
     /// <summary>The item that a building stores, with the capacity.</summary>
     public ItemInfo GetCapacityData(int key) => GetLevelData(key)?.GetCapacityDataList() is [var first, ..] ? first : ItemInfo.Null;
 
+    /// <summary>The name of the building that stores an item for others; empty if there is none.</summary>
+    public string NameStore(int item) => _types.Values.Find(type =>
+        BuildingIds.At(type.Id, 1) is var first && GetCapacityData(first).Key == item && GetSpawnData(first) == null)?.Name ?? "";
+
     public SpawnResItem? GetSpawnData(int key) => GetLevelData(key)?.GetSpawnData();
 
     public bool GetEditablePos(int key) => _types.GetData(key)?.EditablePos == true;

@@ -40,6 +40,9 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
     /// <summary>The saved city; null if there is none.</summary>
     public PlayerAll? PlayerAllData { get; private set; }
 
+    /// <summary>Whether a part of the city could not be read, and the player doesn't know yet.</summary>
+    public bool IsDamageNews { get; set; }
+
     public Action<string>? OnPlayerNameChange { get; set; }
 
     public Action<string>? OnPlayerIntroduceChange { get; set; }
@@ -132,18 +135,21 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
             PlayerLevel = playerLevel;
     }
 
+    /// <summary>The saved city, without buildings that are unreadable or of an unknown kind; null if nothing is left.</summary>
     public PlayerAll? Load()
     {
         var text = PlayerDataManger.Instance.GetString(SaveKey);
         if (text.Length == 0)
             return null;
         var all = PlayerAll.Read(text, out var isDamaged);
+        isDamaged |= all?.Builds.RemoveAll(building => _buildings.GetLevelData(building.EntityId) == null) > 0;
         if (isDamaged)
         {
             Log.Error("The saved city is damaged. What can't be read stays under {0}.", DamagedKey);
             PlayerDataManger.Instance.SetString(DamagedKey, text);
+            IsDamageNews = true;
         }
-        return all;
+        return all?.Builds.Count > 0 ? all : null;
     }
 
     public void Save(PlayerAll data) => PlayerDataManger.Instance.SetString(SaveKey, data.Write());

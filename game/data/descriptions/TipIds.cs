@@ -87,6 +87,9 @@ public static class TipIds
     public const int Renamed = 7004;
     public const int MayorRisen = 7005;
 
+    /// <summary>A part of the saved city can't be read.</summary>
+    public const int CityDamaged = 7006;
+
     /// <summary>An article of the shop costs more than the player has.</summary>
     public const int GoodsCostMissing = 8000;
 

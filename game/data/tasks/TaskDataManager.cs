@@ -112,7 +112,9 @@ public unsafe class TaskDataManager() : SavedDataManager<TaskInfo, TaskDataManag
     /// <summary>Removes the buildings when their city ends. Reached goals stay reached.</summary>
     public void ForgetBuildings() => _buildDataSelects.Clear();
 
-    /// <summary>Gives the player the reward of a task, once, and unlocks the next tasks.</summary>
+    /// <summary>
+    /// Gives the player the reward of a task, once, and unlocks the next tasks. Without a running city, its warehouses take the reward later.
+    /// </summary>
     public bool CompleteTask(int id)
     {
         if (_rows.GetData(id) is not { } row || this[id] is not { IsComplete: false } task)

@@ -32,6 +32,9 @@ public unsafe struct ConstructionCheckingJob : IBatchJob
         *worker = default;
     }
 
+    internal static bool IsRight(WorldValues* world, EntityNode* building) =>
+        world->Accessor.GetRotation(building)->Value != CityBuildingRotation.Left;
+
     private readonly void Check(EntityNode* building)
     {
         var state = World->Accessor.Get<ConstructionState>(building);
@@ -42,7 +45,8 @@ public unsafe struct ConstructionCheckingJob : IBatchJob
         {
             case ConstructionStateType.UnderConstruction:
                 Shown.Add(new MountData<ConstructionUIData>(
-                    building->Entity.Index, new(timer->Timer, timer->End, building->Entity, state->WorkType)));
+                    building->Entity.Index,
+                    new(timer->Timer, timer->End, building->Entity, IsRight(World, building), state->WorkType)));
                 status->Set(ActorStatusType.CompletionOfConstruction, false);
                 status->Set(ActorStatusType.UnderConstruction, true);
                 break;
@@ -245,6 +249,7 @@ public unsafe struct BubbleEffectCheckingJob : IBatchJob
         var study = World->Accessor.Get<TechnologyTreeEntity>(building, safety: true);
         Timers.Add(new MountData<TimerUIData>(building->Entity.Index, new()
         {
+            IsRight = ConstructionCheckingJob.IsRight(World, building),
             Scale = timer->End < 1 ? 1 : (float)timer->Birth / timer->End,
             Frame = timer->End - timer->Birth,
             Entity = building,

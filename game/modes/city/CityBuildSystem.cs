@@ -18,8 +18,9 @@ public record struct MountData<T>(int Index, T Data) where T : unmanaged;
 /// <param name="Time">The remaining frames.</param>
 /// <param name="End">The frames of the whole work.</param>
 /// <param name="Entity">The building.</param>
+/// <param name="IsRight">Whether the building is turned.</param>
 /// <param name="WorkType">The type of the work.</param>
-public record struct ConstructionUIData(int Time, int End, Entity Entity, ConstructionWorkType WorkType);
+public record struct ConstructionUIData(int Time, int End, Entity Entity, bool IsRight, ConstructionWorkType WorkType);
 
 /// <summary>The progress of a production from 0 to 1, and its item.</summary>
 public record struct ProductionTimeUIData(float Scale, int ResourceType);
@@ -41,6 +42,9 @@ public enum TimerUIDataType { TechnologyEntity, DebrisPilesEntity }
 /// <summary>The progress of a study or a search.</summary>
 public unsafe struct TimerUIData
 {
+    /// <summary>Whether the building is turned.</summary>
+    public bool IsRight;
+
     /// <summary>The progress from 0 to 1.</summary>
     public float Scale;
 

@@ -1,12 +1,31 @@
+using Engine.Entities;
+using Engine.Maths;
 using Framework.Base;
 using Framework.Map;
+using Framework.Presentation;
 using Framework.World;
 
 namespace Game.Modes;
 
-// This part moves buildings.
+// This part finds buildings for the player, and moves them.
 public unsafe partial class CityMainSystem
 {
+    /// <summary>The distance up to which buildings can be tapped, in units.</summary>
+    private const float PickDistance = 1000;
+
+    private EntityQuery _bodies;
+
+    /// <summary>The nearest building on a line of sight, or none.</summary>
+    /// <param name="sight">The line from the camera.</param>
+    /// <param name="selectIfHit">Whether to mark the building as selected.</param>
+    /// <param name="distance">How far the line reaches, in units.</param>
+    public Entity Pick(Ray sight, bool selectIfHit, float distance = PickDistance)
+    {
+        var filter = EntityFilterCombination.CreateByClassifyFilter(CommonFilterUtil.TargetFilter);
+        return World.GetEcsSystem<TargetSelectionSystem>()!
+            .SelectSync(_bodies, sight, filter, distance, Nodes[MainPlayer], selectIfHit).Result.Entity;
+    }
+
     /// <summary>Lifts a building off its tiles, and returns its old position and rotation. False if it doesn't stand on any.</summary>
     public bool SetOccupierRectEmpty(EntityNode* building, out float3 position, out Quaternion rotation)
     {

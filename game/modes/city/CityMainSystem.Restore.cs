@@ -101,6 +101,7 @@ public unsafe partial class CityMainSystem
     private void Restore(EntitySnapWriter writer, PlayerAll all)
     {
         _playerCity.Advance(all, Tick.Rate);
+        FillWarehouses(all.Builds);
         if (all.IsStartBoost && !IsStartBoost)
             SwitchBoost();
         var houses = 0;
@@ -109,7 +110,7 @@ public unsafe partial class CityMainSystem
         foreach (var building in all.Builds)
         {
             // What was found in a pile that is gone is already paid.
-            if (!Exists(building.EntityId) || building.SearchState == CityWorkState.Disposed)
+            if (building.SearchState == CityWorkState.Disposed)
                 continue;
             // Each finished house has one worker.
             houses += building is { TypeId: (int)BuildTypeId.WorkerHouse, State: ConstructionStateType.Normal } ? 1 : 0;
@@ -123,8 +124,32 @@ public unsafe partial class CityMainSystem
             writer.Write(new Translation { Value = FindRoomBeside(place) });
             EntitySystem.Spawner.AddSnap(writer.Snap, EntitySnapType.Create);
         }
-        for (var busy = _busy.Count; busy < houses; busy++)
+        // Without any worker, a city whose houses are lost could never be built again.
+        for (var busy = _busy.Count; busy < Math.Max(houses, 1); busy++)
             SpawnHero(writer, Worker, clear: false);
+    }
+
+    /// <summary>Adjusts the saved warehouses, one after the other, to what the player has by now.</summary>
+    private void FillWarehouses(List<PlayerCityData> builds)
+    {
+        var beside = new Dictionary<int, int>();
+        foreach (var building in builds.FindAll(IsWarehouse))
+        {
+            var item = building.WarehouseType;
+            beside[item] = beside.GetValueOrDefault(item, _items.GetItemNum(item)) - building.WarehouseCount;
+        }
+        for (var i = 0; i < builds.Count; i++)
+        {
+            if (!IsWarehouse(builds[i]))
+                continue;
+            var (item, before) = (builds[i].WarehouseType, builds[i].WarehouseCount);
+            var count = Math.Clamp(before + beside[item], 0, _buildings.GetCapacityData(builds[i].EntityId).Num);
+            beside[item] -= count - before;
+            builds[i] = builds[i] with { WarehouseCount = count };
+        }
+
+        static bool IsWarehouse(PlayerCityData building) =>
+            building.BuildingType.HasFlag(CityBuildingTypeFilter.Storage) && building.WarehouseType > 0;
     }
 
     /// <summary>Requests a building, and notes its worker if it needs one.</summary>

@@ -1,4 +1,5 @@
 using Engine.Entities;
+using Engine.Machine;
 using Engine.Memory;
 using Framework.App;
 using Framework.Base;
@@ -148,6 +149,7 @@ public unsafe partial class CityMainSystem : HeroCommandSystem<CityMainSystemWra
     {
         BatteryLimit = Tick.Rate * AddSpeed * FullBoost;
         _tileMaps = this.NotDispose(RO<TiledMap>());
+        _bodies = this.ActiveQuery(RO<EntityClassify>(), RO<MiniPhysicsBody>());
         MainCityConfigs = World.FindComponent<MainCityConfigs>(true);
         CityDataSelectSystem = World.GetEcsSystem<CityDataSelectSystem>()!;
         _items = World.Require<ItemDataManager>();
@@ -196,7 +198,7 @@ public unsafe partial class CityMainSystem : HeroCommandSystem<CityMainSystemWra
         foreach (var item in stored)
             CityResources.InitResourcesBuffer(item.Id, 0, 0);
         if (Screen != null)
-            UIHelper.Show(World.Context!, Screen, this);
+            NeededScreen.Open(World, Screen, () => StartFailure.ReportDamage(), this);
     }
 
     private void GoOn()

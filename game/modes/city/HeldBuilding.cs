@@ -1,3 +1,4 @@
+using Engine.Entities;
 using Engine.Maths;
 using Framework.Map;
 using Framework.Presentation;
@@ -69,7 +70,9 @@ public sealed unsafe class HeldBuilding
         return held;
     }
 
-    /// <summary>Takes up a new building, above the free place that is nearest to a point of the screen. Null if there is no such type.</summary>
+    /// <summary>
+    /// Takes up a new building, above a free place near a point of the screen where the player can see it. Null if there is no such type.
+    /// </summary>
     public static HeldBuilding? TakeNew(CityMainSystem city, int type, float2 point)
     {
         var card = GetBuildCardByKey(city, type);
@@ -78,8 +81,7 @@ public sealed unsafe class HeldBuilding
         city.ResetRotation(card);
         var ground = CombatUtility.RayHit(CameraManager.Instance!.Camera.RayThrough(point), 0);
         var pattern = city.Accessor.GetOperational(card)->Operation.FitRequire;
-        var isFree = city.Map.GetCanOccupierNearestTiled(pattern, ground, city.Nodes, city.Time.Frame, out var rect);
-        return new(city, card, card, isFree ? city.Map.BoundRect(rect).Center : ground, default);
+        return new(city, card, card, FindPlace(city, pattern, ground) ?? ground, default);
     }
 
     /// <summary>Whether a point of the screen is near enough to the building to drag it.</summary>
@@ -171,6 +173,30 @@ public sealed unsafe class HeldBuilding
     {
         var pixel = CameraManager.Instance!.Camera.WorldToScreen(place);
         return new(pixel.X, pixel.Y);
+    }
+
+    /// <summary>The nearest free place. If a building hides it, one farther ahead of that is chosen, as long as there is any.</summary>
+    private static float3? FindPlace(CityMainSystem city, in TiledPattern pattern, float3 ground)
+    {
+        var ahead = CameraManager.Instance!.Camera.Transform.Forward with { Y = 0 };
+        var step = Mathematics.Normalise(ahead) * -city.Map.TiledSize.Y;
+        float3? nearest = null;
+        for (var i = 0; i < city.Map.Cells.y; i++)
+        {
+            if (!city.Map.GetCanOccupierNearestTiled(pattern, ground + i * step, city.Nodes, city.Time.Frame, out var rect))
+                break;
+            var place = city.Map.BoundRect(rect).Center;
+            if (IsSeen(city, place))
+                return place;
+            nearest ??= place;
+        }
+        return nearest;
+    }
+
+    private static bool IsSeen(CityMainSystem city, float3 place)
+    {
+        var sight = CameraManager.Instance!.Camera.RayThrough(ToScreen(place));
+        return city.Pick(sight, selectIfHit: false, float3.Distance(sight.Origin, place)) == Entity.Null;
     }
 
     private static EntityNode* GetBuildCardByKey(CityMainSystem city, int type)

@@ -8,6 +8,7 @@ using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
+using Game.Screens;
 
 namespace Game.Modes;
 
@@ -178,7 +179,7 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
             _rogue = new(this);
         World.PlaySpeed = GameApp.SingleLevel?.Speed ?? 1;
         if (UIKey.GetKey(Configs.data.MainUI) is { } key)
-            UIHelper.Show(World.Context!, key, this);
+            NeededScreen.Open(World, key, () => StartFailure.ReportDamage(), this);
     }
 
     /// <summary>Writes the status of the level to the world's blackboard, for skills and minds.</summary>

@@ -1,6 +1,7 @@
 using Engine.Canvas;
 using Engine.Entities;
 using Framework.Assets;
+using Framework.Base;
 using Framework.Map;
 using Framework.Presentation;
 using Framework.Ui;
@@ -24,8 +25,8 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
 {
     private const string OperateArea = "MainOperateArea";
 
-    /// <summary>The distance up to which buildings can be tapped, in units.</summary>
-    private const float PickDistance = 1000;
+    /// <summary>How far beside the middle of a star a tap still means it, in units of the interface.</summary>
+    private const float StarRadius = 48;
 
     /// <summary>The height of a building's tip, in units of the interface.</summary>
     private const float TipHeight = 192;
@@ -35,8 +36,6 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
 
     private readonly Approach _approach = new();
     private MapCameraConfigWrapper _cameraConfig = null!;
-    private TargetSelectionSystem m_TargetSystem = null!;
-    private EntityQuery _bodies;
 
     /// <summary>The building that is pressed; null if there is none.</summary>
     private BuildingSelectedItem? _curSelectBuild;
@@ -52,12 +51,9 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
     /// <summary>Finds the entity at a point of the screen. If there is none, the open tip closes.</summary>
     public bool PointToGetBuild(float x, float y, out Entity entity)
     {
-        entity = Entity.Null;
-        if (m_System == null || !m_EntitySystem.Nodes.TryGet(m_System.MainPlayer, out var player, EntityRequireLevel.NotDispose))
-            return false;
-        var filter = EntityFilterCombination.CreateByClassifyFilter(CommonFilterUtil.TargetFilter);
-        var ray = Sight.RayThrough(new(x, y));
-        entity = m_TargetSystem.SelectSync(_bodies, ray, filter, PickDistance, player, selectIfHit: true).Result.Entity;
+        entity = FindStar(new(x, y));
+        if (entity == Entity.Null)
+            entity = m_System!.Pick(Sight.RayThrough(new(x, y)), selectIfHit: true);
         if (entity != Entity.Null)
             return true;
         if (_cityBuildTipMountView != null)
@@ -181,6 +177,19 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
                 SetEditorMode(false, null);
                 break;
         }
+    }
+
+    /// <summary>The finished building whose star shines at a point of the screen, or none.</summary>
+    private Entity FindStar(float2 point)
+    {
+        var tap = TransformEntityPosToUIPos(isWorld: false, new(point, 0));
+        foreach (var building in new Found(_buildQuery))
+        {
+            if (GetState(m_EntitySystem.Nodes[building]) == ConstructionStateType.ToBeConfirmed
+                && float3.Distance(tap, TransformEntityDummyToUIPos(building.Index, DummyId.TOP, null)) <= StarRadius)
+                return building;
+        }
+        return Entity.Null;
     }
 
     private void Press(float2 point)

@@ -97,11 +97,18 @@ public partial class CityMainUIView
 
     private void onLevelUpdate(int level) => m_CharacterLevel.Text = Digits.Of(_playerCityDataManager.PlayerLevel);
 
-    /// <summary>Tells of a new level, which most players reach in fights, as soon as the city is seen.</summary>
-    private void TellOfLevel()
+    /// <summary>Tells as soon as the city is seen of a damaged save, and of a new level, which most players reach in fights.</summary>
+    private void TellNews()
     {
         var (known, level) = (_playerCityDataManager.KnownLevel, _playerCityDataManager.PlayerLevel);
-        if (level <= known || UIHelper.IsShow(Context, UIDefines.CombatLoading))
+        if (level <= known && !_playerCityDataManager.IsDamageNews || UIHelper.IsShow(Context, UIDefines.CombatLoading))
+            return;
+        if (_playerCityDataManager.IsDamageNews)
+        {
+            _playerCityDataManager.IsDamageNews = false;
+            CommonConfirmPanelView.OpenConfirmPanelView(Context, _commonTipManger.Get(TipIds.CityDamaged), null, null);
+        }
+        if (level <= known)
             return;
         _playerCityDataManager.KnownLevel = level;
         AudioManager.Instance?.PlayUIByEvent(SoundEvents.LevelUp, 1);

@@ -18,6 +18,7 @@ namespace Game.Screens;
 public class CityWorkerStateItemData
 {
     public string Name = "";
+    public Entity Workplace;
 
     /// <summary>The remaining frames.</summary>
     public int Timer;
@@ -102,7 +103,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
             return;
         ShowWorkers(m_System);
         UseHeldBattery();
-        TellOfLevel();
+        TellNews();
     }
 
     public void LateUpdate()
@@ -149,23 +150,37 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         _cityWorkerStates.Clear();
         if (m_System == null)
             return;
-        var entities = m_EntitySystem;
-        foreach (var entity in new Found(_buildQuery))
+        foreach (var building in new Found(_buildQuery))
         {
-            var building = entities.Nodes[entity];
-            var timer = entities.Accessor.Get<ConstructionTimer>(building);
-            if (entities.Accessor.Get<ConstructionState>(building)->StateType == ConstructionStateType.UnderConstruction)
-                AddWork(building, timer->Timer, timer->End, timer->Start);
+            if (GetState(m_EntitySystem.Nodes[building]) == ConstructionStateType.UnderConstruction)
+                AddWork(building);
         }
-        foreach (var entity in new Found(_debrisQuery))
-        {
-            var heap = entities.Nodes[entity];
-            var timer = entities.Accessor.Get<CityTimer>(heap);
-            if (timer->Type == CityTimerType.Search
-                && entities.Accessor.Get<DebrisPilesEntity>(heap)->State is CityWorkState.Working or CityWorkState.PreWork)
-                AddWork(heap, timer->End - timer->Birth, timer->End, timer->Started && !timer->IsPause);
-        }
+        foreach (var heap in new Found(_debrisQuery))
+            AddWork(heap);
         m_CityWorkerStateList.Datacontext = _cityWorkerStates;
+    }
+
+    /// <summary>Reads how far a work is. False if it has ended.</summary>
+    public bool ReadWork(CityWorkerStateItemData work)
+    {
+        if (!m_EntitySystem.Nodes.TryGet(work.Workplace, out var place, EntityRequireLevel.NotDispose))
+            return false;
+        if (GetState(place) == ConstructionStateType.UnderConstruction)
+        {
+            var construction = m_EntitySystem.Accessor.Get<ConstructionTimer>(place);
+            work.Timer = construction->Timer;
+            work.End = construction->End;
+            work.IsStarted = construction->Start;
+            return true;
+        }
+        var heap = m_EntitySystem.Accessor.Get<DebrisPilesEntity>(place, safety: true);
+        if (heap == null || heap->State is not (CityWorkState.Working or CityWorkState.PreWork))
+            return false;
+        var search = m_EntitySystem.Accessor.Get<CityTimer>(place);
+        work.Timer = search->End - search->Birth;
+        work.End = search->End;
+        work.IsStarted = search->Started && !search->IsPause;
+        return true;
     }
 
     /// <summary>
@@ -209,6 +224,15 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     internal bool IsOutOfRoom(int warehouse) => _actorBodySystem.FindBody(warehouse) is { } body
         && m_System!.IsWareHouseFull(m_EntitySystem.Accessor.Get<WarehouseEntity>(m_EntitySystem.Nodes[body.Entity])->ItemKey);
 
+    /// <summary>Says why goods can't be collected: their warehouses are full, or none has been built.</summary>
+    internal void TellNoRoom(int item)
+    {
+        if (_itemDataManager.GetMax(item) > 0)
+            _commonTipManger.ShowTip(TipIds.NoRoom);
+        else
+            _commonTipManger.ShowTip(TipIds.BuildingMissing, [_cityBuildingDataManager.NameStore(item)]);
+    }
+
     /// <summary>Turns a battery into boost time.</summary>
     public void ExchangeBatteryToTime()
     {
@@ -249,7 +273,6 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     private void BeginWorld(CityMainSystem city)
     {
         var entities = city.EntitySystem;
-        _bodies = entities.ActiveQueryRO<EntityClassify, MiniPhysicsBody>();
         _buildQuery = entities.ActiveQueryRO<ConstructionTimer, ConstructionState>();
         _debrisQuery = entities.ActiveQueryRO<DebrisPilesEntity, CityTimer>();
         baseQuery = entities.ActiveQueryRO<DebrisPilesEntity, Translation>();
@@ -362,13 +385,13 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         }
     }
 
-    private void AddWork(EntityNode* workplace, int left, int all, bool isStarted) => _cityWorkerStates.Add(new()
+    private void AddWork(Entity workplace)
     {
-        Name = _cityBuildingDataManager.GetLevelData(workplace->Id)?.Name ?? "",
-        Timer = left,
-        End = all,
-        IsStarted = isStarted,
-    });
+        var name = _cityBuildingDataManager.GetLevelData(m_EntitySystem.Nodes[workplace]->Id)?.Name ?? "";
+        var work = new CityWorkerStateItemData { Name = name, Workplace = workplace };
+        if (ReadWork(work))
+            _cityWorkerStates.Add(work);
+    }
 
     private void SetDestroyedBuildTip()
     {

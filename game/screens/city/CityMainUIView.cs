@@ -202,7 +202,6 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
     private void BeginCity(CityMainSystem city)
     {
         var world = city.World;
-        m_TargetSystem = world.GetEcsSystem<TargetSelectionSystem>()!;
         _actorBodySystem = world.GetEcsSystem<ActorBodySystem>()!;
         m_CityBuildSystem = world.GetEcsSystem<CityBuildSystem>()!;
         _cameraConfig = world.Require<MapCameraConfig>().data;

@@ -332,6 +332,16 @@ public sealed unsafe class City : Journey
     /// <summary>Lets some frames pass.</summary>
     public static void Wait(int frames) => Run(frames);
 
+    /// <summary>Lets some frames last for a second each, as on a machine that can't keep up.</summary>
+    public void Stall(int frames)
+    {
+        for (; frames > 0; frames--)
+        {
+            Clock.Skip(1);
+            FrameLoop.Run();
+        }
+    }
+
     /// <summary>Logs out, lets some time pass, and logs in again.</summary>
     public void ComeBack(TimeSpan away, Action? meanwhile = null)
     {

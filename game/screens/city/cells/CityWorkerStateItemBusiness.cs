@@ -1,4 +1,3 @@
-using Engine.Machine;
 using Framework.Base;
 
 namespace Game.Screens;
@@ -9,30 +8,16 @@ public class CityWorkerStateItemBusiness : CityWorkerStateItemBusinessBase<CityW
     private const float ProcessLimit = 224;
     private const int UnitSize = 16;
 
-    /// <summary>The seconds after which the list checks again whether a worker has arrived.</summary>
-    private const float WaitTime = 0.25f;
-
     private CityMainUIView _screen = null!;
     private RemainingTime _time = null!;
 
-    /// <summary>The remaining seconds of the work, and its whole duration, at the city's normal speed.</summary>
-    private float _curTime, _endTime;
-
-    private float _waited;
-
-    /// <summary>The frame of the last refresh. The time only runs from the next one on, or the list would be rebuilt endlessly.</summary>
-    private int _shownFrame;
-
     public void Update()
     {
-        if (data == null || _shownFrame == GameTime.Frame)
+        if (data == null)
             return;
-        if (data.IsStarted)
-            _curTime -= GameTime.Delta * _screen.CityMainSystem.World.PlaySpeed;
+        if (_screen.ReadWork(data))
+            ShowTime(data);
         else
-            _waited += GameTime.Delta;
-        ShowTime();
-        if (_curTime <= 0 || _waited >= WaitTime)
             _screen.SetWorkerStateList();
     }
 
@@ -45,23 +30,18 @@ public class CityWorkerStateItemBusiness : CityWorkerStateItemBusinessBase<CityW
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        _shownFrame = GameTime.Frame;
         _screen = GetExtra<CityMainUIView>() ?? throw new Exception("工作列表未设置Extra");
         if (data == null)
             return;
-        float rate = _screen.CityMainSystem.World.Tick.Rate;
-        _curTime = data.Timer / rate;
-        _endTime = data.End / rate;
-        _waited = 0;
         m_Name.Text = data.Name;
-        ShowTime();
+        ShowTime(data);
     }
 
-    private void ShowTime()
+    private void ShowTime(CityWorkerStateItemData work)
     {
-        _time.Show(Math.Max(_curTime, 0));
+        _time.Show(work.Timer, _screen.CityMainSystem.World.Tick.Rate);
         var bar = m_ProcessNode.Transform!;
-        var progress = _endTime > 0 ? Math.Clamp((_endTime - _curTime) / _endTime, 0, 1) : 1;
+        var progress = work.End > 0 ? (float)(work.End - work.Timer) / work.End : 1;
         bar.SizeDelta = bar.SizeDelta with { X = ProcessLimit * progress };
     }
 }
