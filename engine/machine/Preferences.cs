@@ -208,7 +208,9 @@ public sealed class Preferences
 
     private void Read(byte[] content)
     {
-        var json = new Utf8JsonReader(content);
+        // Some editors begin a text with a byte order mark.
+        var start = content.AsSpan().StartsWith(Encoding.UTF8.Preamble) ? Encoding.UTF8.Preamble.Length : 0;
+        var json = new Utf8JsonReader(content.AsSpan(start));
         json.Read();
         if (json.TokenType != JsonTokenType.StartObject)
             throw new InvalidDataException("it holds no list of keys");

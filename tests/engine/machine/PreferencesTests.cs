@@ -1,3 +1,4 @@
+using System.Text;
 using System.Diagnostics;
 using Engine.Machine;
 using Engine.Window;
@@ -25,6 +26,8 @@ public sealed class PreferencesTests : IDisposable
         first.SetInt("gone", 1);
         first.DeleteKey("gone");
         first.Save();
+        // Some editors begin a text with a byte order mark.
+        File.WriteAllText(FilePath, File.ReadAllText(FilePath), Encoding.UTF8);
 
         var second = new Preferences(FilePath);
         Assert.Equal("钢石 \"之\" 城\n", second.GetString("_name"));
