@@ -73,6 +73,14 @@ public sealed unsafe class CityStudyTests : IDisposable
         Assert.Empty(_city.Errors);
     }
 
+    [Fact]
+    public void What_is_studied_can_not_be_studied_again()
+    {
+        Technologies.PassTechnology(First);
+        Assert.False(City.Part(Look(First), "StartStudyBtn").GameObject.IsActiveInHierarchy);
+        Assert.True(City.Part(Look(Grid), "StartStudyBtn").GameObject.IsActiveInHierarchy);
+    }
+
     /// <summary>Its sheet says so, since there is no button to raise it.</summary>
     [Fact]
     public void A_building_that_waits_for_a_study_names_it()
@@ -158,7 +166,9 @@ public sealed unsafe class CityStudyTests : IDisposable
         UIDefines.TechnologyTree, new BuildingSelectedItem { BuildKey = Institute, TypeId = 10140, Entity = _city[Institute] });
 
     /// <summary>Taps a technology in the tree, and the button that begins its study.</summary>
-    private void Ask(int technology)
+    private void Ask(int technology) => City.Touch(City.Part(Look(technology), "StartStudyBtn"));
+
+    private TechnologyInfoView Look(int technology)
     {
         var tree = OpenTree();
         const string list = "TechnologyItemList";
@@ -166,7 +176,7 @@ public sealed unsafe class CityStudyTests : IDisposable
         var place = places.FindIndex(node => node?.Key == technology);
         City.Touch(City.Part(City.Cells(tree, list).Find(item => item.Index == place)!, "Mask"));
         City.WaitForScreen(UIDefines.TechnologyInfo);
-        City.Touch(City.Part(_city.Opened<TechnologyInfoView>(UIDefines.TechnologyInfo), "StartStudyBtn"));
+        return _city.Opened<TechnologyInfoView>(UIDefines.TechnologyInfo);
     }
 
     /// <summary>Twice in one frame, as two fingers can.</summary>

@@ -62,6 +62,8 @@ public sealed class CardScreenTests : ScreenJourney
         Assert.Equal("LV.3", Text(mount, "UpgradeTargetTip"));
         Hold("AddButton", () => IsOpen(UIDefines.CombatTipInfoPanel));
         Assert.Equal("LV.4", Text(mount, "UpgradeTargetTip"));
+        mount.OnClicked("MinButton");
+        Assert.Equal("LV.2", Text(mount, "UpgradeTargetTip"));
         Assert.Equal(1, State.Level);
         var heard = Listen();
         Hold("UpgradeButton", () => State.Level == 4);
@@ -107,10 +109,14 @@ public sealed class CardScreenTests : ScreenJourney
         Scene.FindComponent<TaskDataManager>(true)!.TaskGoto[TaskType.CardSkillLevelWithCount] = [BoltTower, skill];
         var screen = Open(Card);
         var mount = WaitForInner<SkillDetailDescriptionMountView>(screen);
+        var (now, next) = (Text(mount, "SourceText"), Text(mount, "UpgradeText"));
         mount.OnClicked("Upgrade");
         mount.OnClicked("Upgrade");
         Assert.Equal(2, Card.PlayerData.SkillLevel[skill]);
         Assert.Equal(4, Items.GetItemNum(Gear));
+        // It has become what was promised.
+        Assert.NotEqual(now, Text(mount, "SourceText"));
+        Assert.EndsWith(Text(mount, "SourceText"), next);
 
         // The next step asks for a higher card.
         RunFrame();

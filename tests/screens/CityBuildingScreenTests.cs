@@ -95,6 +95,13 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
             Touch(Part(Select(Headquarters), button));
             Assert.Equal("建筑正在施工中", _city.TakeTip());
         }
+        Touch(Part(Select(Headquarters), "InfoButton"));
+        info = _city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount);
+        _city.Play(0.5f);
+        Touch(Part(info, "UpgradePanelButton"));
+        Assert.Equal("建筑正在施工中", _city.TakeTip());
+        Assert.False(Part(info, "UpgradeNeed").GameObject.IsActiveInHierarchy);
+        info.Handle!.Close();
         _city.PlayUntil(() => State(Headquarters) == ConstructionStateType.ToBeConfirmed, 300);
         _city.TakeOver();
         Assert.Contains(Headquarters + 1, _city.Buildings);
@@ -357,13 +364,15 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     [Fact]
     public void The_printer_is_seen_working_when_the_player_has_printed_something()
     {
-        const int hall = 1010001, sketch = 10002;
+        const int hall = 1010001, sketch = 10002, fineDrawing = 10003;
         Finish(hall);
         _city.Items.Update(new(sketch, 1), true);
+        _city.Items.Update(new(fineDrawing, 1), true);
         Assert.False(IsMoving(_city[hall]));
         Touch(Part(Select(hall), "FunctionButton"));
         var printer = _city.Opened<PrinterUIViewView>(UIDefines.PrinterUIView);
-        printer.OnClicked("Quality1");
+        printer.OnClicked("Quality2");
+        Assert.Equal((1, 0), (_city.Items.GetItemNum(sketch), _city.Items.GetItemNum(fineDrawing)));
         printer.OnClicked("Close1");
         _city.Play(1);
         Assert.True(IsMoving(_city[hall]));

@@ -152,14 +152,20 @@ public sealed unsafe class CityTaskTests
         Assert.Equal("轧钢厂废墟", City.Text(City.Part(city.Opened<CityBuildTipMountView>(UIDefines.CityBuildTipMount), "BuildingName")));
     }
 
+    /// <param name="task">A task that asks for a certain level, or for any.</param>
+    /// <param name="level">The level that the map shows.</param>
     [Theory]
-    [InlineData(107)]
-    [InlineData(511)]
-    public void Levels_are_won_on_the_world_map(int task)
+    [InlineData(107, 50000001)]
+    [InlineData(511, 50000003)]
+    public void Levels_are_won_on_the_world_map(int task, int level)
     {
         using var city = new City();
+        for (var won = LevelDataManger.FirstLevel; won < 50000003; won++)
+            city.Find<LevelDataManger>().PassLevel(won, []);
         Open(city).Goto(task);
         City.WaitForScreen(UIDefines.MapMainUI);
+        City.WaitForScreen(UIDefines.ChapterLevelMapPanel);
+        Assert.Equal(level, City.Screen<ChapterLevelMapPanelView>(UIDefines.ChapterLevelMapPanel).CurLevelId);
         Assert.Empty(city.Errors);
     }
 

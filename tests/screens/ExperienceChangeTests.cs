@@ -22,6 +22,9 @@ public sealed class ExperienceChangeTests : ScreenJourney
     {
         Give(new(ItemIds.SharedExperience, shared), new(BoltExperience, own));
         var screen = Open();
+        // Whoever cancels has chosen nothing.
+        screen.ShowConfirmPart(BoltTower);
+        screen.OnClicked("Cancel");
         screen.OnClicked("OK");
         screen.ShowConfirmPart(BoltTower);
         screen.OnClicked("OK");

@@ -46,6 +46,19 @@ public sealed class ShopTests : ScreenJourney
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void What_is_left_of_the_diamonds_is_seen_after_a_purchase()
+    {
+        Give(new ItemInfo(ItemIds.Diamond, 100));
+        var shop = Open<ShopPanelView>(UIDefines.ShopPanel);
+        shop.ScrollToTypePos(Treasures);
+        Run(30);
+        Ask(shop, Treasures, 401);
+        Answer("OK");
+        Assert.Equal("60", Text(shop, "DiamondNum"));
+        Assert.Empty(Errors);
+    }
+
     /// <summary>The money may be gone meanwhile, and of some things one may have only so many.</summary>
     [Theory]
     [InlineData(0, 0)]
