@@ -1,7 +1,9 @@
 using Engine.Entities;
 using Engine.Maths;
+using Engine.Memory;
 using Engine.Objects;
 using Framework.Ui;
+using Framework.World;
 using Game.Data;
 using Game.Screens;
 using Tests.Shared;
@@ -101,6 +103,28 @@ public sealed unsafe class CityLifeTests
 
         int2 FindTile(Entity walker) =>
             city.Main.Map.Local2Index(city.Main.Map.ToLocal(city.World.EntityManager.Get<Translation>(walker).Value));
+    }
+
+    [Fact]
+    public void A_watchman_goes_round_the_streets_of_a_grown_city()
+    {
+        using var city = new City();
+        city.Grow();
+        var watch = city.World.EntityManager.GetQuery(new QueryDescription().NotDisposing().All<AiPatrolComponent>());
+        var corners = new HashSet<int2> { new(18, 12), new(2, 12), new(2, 8), new(18, 8) };
+        for (var second = 0; second < 150; second++)
+        {
+            var watchmen = watch.ToArray(AllocatorKind.Temporary);
+            var place = city.World.EntityManager.Get<Translation>(watchmen.Get(0)).Value;
+            Assert.Equal(1, watchmen.Count);
+            watchmen.Dispose();
+            var tile = city.Main.Map.Local2Index(city.Main.Map.ToLocal(place));
+            Assert.Equal(TileLayer.Path, city.Main.Map[tile.x, tile.y]->Layer);
+            corners.Remove(tile);
+            city.Play(1);
+        }
+        Assert.Empty(corners);
+        Assert.Empty(city.Errors);
     }
 
     [Fact]

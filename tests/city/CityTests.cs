@@ -1,6 +1,7 @@
 using Engine.Entities;
 using Engine.Machine;
 using Engine.Maths;
+using Framework.Assets;
 using Framework.World;
 using Game.Data;
 using Game.Screens;
@@ -492,6 +493,43 @@ public sealed unsafe class CityTests
                 var counts = city.Find<ItemDBModelGen>().Values.Select(item => disk.GetString($"mayor_L_ItemInfos{item.Id}"));
                 return (string.Join(' ', counts), PlayerAll.Read(disk.GetString("mayor_playerAll"), out _)!.Builds.Count(isConcerned.Invoke));
             }
+        }
+    }
+
+    [Fact]
+    public void Lights_hang_over_the_street_while_a_power_plant_faces_the_headquarters()
+    {
+        const int HeadquartersId = 1007001, PlantId = 1003001;
+        using var city = new City();
+        var lights = new EntityDataAssetReference("a6b3b5b45c9b48028026daa3afbeff3a").GetAssetIdentity();
+        city.Give(Steel, 500);
+        city.Give(Stone, 500);
+        Assert.True(city.Repair(1003099));
+        city.Finish();
+        Assert.Null(FindLights());
+        Check(new(12, 6), new(12, 8));
+        Check(new(11, 6), new(11, 8));
+        city.ComeBack(TimeSpan.FromHours(1));
+        Assert.Equal(new(11, 8), FindLights());
+        city.Move(PlantId, new(19, 9));
+        Assert.Null(FindLights());
+        Assert.Empty(city.Errors);
+
+        void Check(int2 plant, int2 street)
+        {
+            city.Move(PlantId, plant);
+            Assert.Equal(street, FindLights());
+        }
+
+        int2? FindLights()
+        {
+            city.Play(1);
+            foreach (EntityNode* child in city[HeadquartersId]->Children)
+            {
+                if (child->Id == lights && !child->NeedDispose)
+                    return city.Main.Map.Local2Index(city.Main.Map.ToLocal(city.Get<Translation>(child).Value));
+            }
+            return null;
         }
     }
 

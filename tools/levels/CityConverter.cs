@@ -252,6 +252,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                 { "Asset": "{{FindEvolution(building, level.Level)}}" },
                 { "Asset": "{{Address(isReady ? NameWork(building) : isRuin ? RuinWork : SiteWork)}}" }
                 {{(isReady ? WriteArrival(level) : "")}}
+                {{(isReady ? string.Concat(building.Skills.Select(skill => $$""", { "Asset": "{{skill}}" }""")) : "")}}
                 {{(isReady && building.IsWorkshop ? """, { "Asset": "city/make" }""" : "")}} ]
             }
             """);

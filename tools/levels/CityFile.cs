@@ -46,6 +46,9 @@ public sealed class CityFileBuilding
 
     public CityFileWork Work = new();
 
+    /// <summary>What the finished building does besides.</summary>
+    public string[] Skills = [];
+
     /// <summary>Whether technologies are studied there.</summary>
     public bool Studies;
 

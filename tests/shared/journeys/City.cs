@@ -146,6 +146,16 @@ public sealed unsafe class City : Journey
         throw new KeyNotFoundException($"There is no card for {type}.");
     }
 
+    /// <summary>Moves a building, as the player does when he sets it down elsewhere.</summary>
+    public void Move(int building, int2 tile)
+    {
+        var node = this[building];
+        var place = new TiledRect(Main.Map.Entity, TileDirection.Up, tile, SizeOf(BuildingIds.TypeOf(building)));
+        Main.SetOccupierRectEmpty(node, out _, out _);
+        var jump = EntityNode.GetFirstFilterChild(node, CommonFilterUtil.JumpSkillFilter);
+        World.Values->Accessor.GetInput(World.Values->Nodes[jump])->Launch(node, World.Time.Frame + 1, place, []);
+    }
+
     public bool Study(int technology, int institute = 1014001) => Main.Study(this[institute], technology).IsDone;
 
     /// <summary>Lets the player win a level without a fight. The first one pays him too, though he has won it before he came.</summary>
