@@ -348,6 +348,18 @@ public sealed class CombatScreenTests
     }
 
     [Fact]
+    public void The_bastion_says_how_much_it_still_takes()
+    {
+        using var fight = new Fight("1-1");
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        fight.SetHp(fight.Units.Find(unit => unit.Kind == Bastion), 77);
+        fight.Play(0.2f);
+        var number = City.Part(fight.Screen, "BaseHpText");
+        Assert.True(number.GameObject.IsActiveInHierarchy);
+        Assert.Equal("77", City.Text(number));
+    }
+
+    [Fact]
     public void A_boss_is_seen_through_the_bar_of_the_time()
     {
         using var fight = new Fight("3-6");

@@ -7,6 +7,7 @@ using Engine.Memory;
 using Engine.Objects;
 using Engine.Sound;
 using Framework.App;
+using Framework.Base;
 using Framework.Map;
 using Framework.Presentation;
 using Framework.Services;
@@ -104,6 +105,21 @@ public sealed class JourneyTests : Journey
             var pieces = SceneManager.Instance!.FocusScene!.FindComponent<BackgroundMusicManager>(true)!.data.Musics;
             return AudioManager.Instance!.PlayBGM(pieces[0].Asset.Guid, 1, 0, loop: true, restart: false, 0);
         }
+    }
+
+    [Fact]
+    public void What_waits_in_pools_goes_when_the_memory_runs_low()
+    {
+        Start();
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
+        var pool = new Pool();
+        ReleaseRegestry.Instance.Register(pool);
+        Device.NoticeMemory(true);
+        RunFrame();
+        Device.NoticeMemory(false);
+        ReleaseRegestry.Instance.UnRegister(pool);
+        Assert.True(pool.IsEmpty);
+        Assert.Equal(["Low Memory!!!"], Errors);
     }
 
     [Fact]
@@ -366,6 +382,13 @@ public sealed class JourneyTests : Journey
 
     private static int Count(GameObject thing) =>
         1 + Enumerable.Range(0, thing.Transform.ChildCount).Sum(child => Count(thing.Transform.GetChild(child).GameObject));
+
+    private sealed class Pool : IRelease
+    {
+        public bool IsEmpty { get; private set; }
+
+        public void Release() => IsEmpty = true;
+    }
 
     private sealed class BrokenScreen : AbstractUiBusiness
     {

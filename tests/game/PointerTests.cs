@@ -85,6 +85,7 @@ public sealed class PointerTests : IDisposable
         Assert.Equal(12, Mathematics.Length(edge - place), 0.01);
         InputQueue.MoveFinger(1, _fight.Slot(1));
         _fight.Play(0.1f);
+        Assert.False(line.Enabled, "It is still seen behind the cards.");
         InputQueue.LiftFinger(1);
         _fight.Play(0.1f);
         Assert.Equal(before, effects.Count);

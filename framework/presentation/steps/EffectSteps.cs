@@ -128,9 +128,16 @@ public class RpPlayFXLinked : RpEffect
                 FindPoint(context, context.Body, Info.Mount), FindPoint(context, target, Link),
                 duration, context.PlaySpeed, Info.Mask, 0, Info.Variants, target);
         }
-        // Somebody else was faster: that happens in every fight.
-        Log.Info("Play FX link but target body is null");
+        // Often somebody else was faster, and the target has just gone.
+        if (IsThere(context))
+            Log.Error("Play FX link but target body is null");
         return null;
+    }
+
+    private static unsafe bool IsThere(IRpContext context)
+    {
+        var nodes = context.System.World.Values->Nodes;
+        return (uint)context.Target < (uint)nodes.Max && nodes.TryIterate(context.Target, out _, EntityRequireLevel.NotDispose);
     }
 
     protected override bool GoesOn(IRpContext context) => context.System.FindBody(context.Target) != null;

@@ -1,3 +1,6 @@
+using Framework.Tests.World;
+using Framework.World;
+
 namespace Framework.Tests.Actions;
 
 /// <summary>Results stand on the blackboard of the track.</summary>
@@ -52,6 +55,10 @@ public sealed class NumberActionTests : IDisposable
     [InlineData("""{ "$type": "SkillEmptySkillMoveAction" }""", "")]
     public void An_action_compares(string action, string result) => Assert.Equal(result, _stage.Play(action));
 
+    /// <summary>Otherwise all shots of a tick would be critical, or none.</summary>
+    [Fact]
+    public void Two_skills_draw_differently_in_one_tick() => Assert.NotEqual(DrawOfSkill(1), DrawOfSkill(2));
+
     /// <summary>In one tick a skill always draws the same.</summary>
     [Fact]
     public void Draws_keep_their_limits_and_begin_alike()
@@ -75,5 +82,21 @@ public sealed class NumberActionTests : IDisposable
             { "$type": "SkillRandomQuaternionAction", "Min": [0, 180, 0], "Max": [0, 180, 0], "Write": { "Scope": "Track" } }
             """);
         Assert.Equal("[1] 1", turned);
+    }
+
+    /// <summary>What a fighter's first or second skill draws in the same tick.</summary>
+    private static unsafe int DrawOfSkill(int number)
+    {
+        var world = new WorldStage();
+        var master = world.Create(new EntityBlackboard());
+        var skill = master;
+        for (var i = 0; i < number; i++)
+            skill = world.Create(parent: master);
+        world.Set(skill, new EntityBlackboard());
+        using var routines = new RoutineStage(world, master, skill);
+        var routine = routines.Launch(RoutineStage.Read(
+            """{ "$type": "SkillRandomIntAction", "Min": 0, "Max": 1000000, "Write": { "Scope": "Track", "Index": 0 } }"""));
+        routines.Run();
+        return routines.GetTrack(routine, 0)->Blackboard.Get<int>(0);
     }
 }

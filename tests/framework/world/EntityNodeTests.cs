@@ -84,6 +84,9 @@ public unsafe class EntityNodeTests
         Assert.Equal(1, stage.Node(other)->MemberVersion);
         Assert.Equal((EntityAbbr)late, (EntityAbbr)stage.World.Values->Nodes.FindChildren(stage.Node(owner), 5));
 
+        stage.Node(owner)->Remove(stage.Node(child), true);
+        Assert.Equal(3, stage.Node(owner)->InventoryVersion);
+
         // Its place is taken by somebody else.
         stage.World.Values->Nodes.Remove(late);
         Assert.Equal($"{(EntityAbbr)late} doesn't match Node {Entity.Null}",

@@ -190,6 +190,25 @@ public sealed unsafe class SpawnTests : IDisposable
         Assert.Equal(10001 + 32 * 101, System.Spawner.TaskIdentityGetter.Get());
     }
 
+    /// <summary>A component that comes or goes puts the entity elsewhere.</summary>
+    [Fact]
+    public void Whoever_begins_anew_is_found_in_the_same_tick()
+    {
+        _kinds.Add(Soldier, new EntityStaticWrapper(), new ActorEntityWrapper());
+        var request = System.Spawner.Spawn(Soldier, System.Spawner.TaskIdentityGetter.Get(), default, default);
+        request.Finish();
+        _stage.Tick(2);
+        var soldier = Find(request.InstanceId);
+        _stage.Node(soldier)->SetReset();
+        for (var level = 1; level < 4; level++)
+        {
+            _stage.Tick();
+            Assert.Equal(level == 1, _stage.Entities.Has<EntityReseting>(soldier));
+            _stage.Set(soldier, new EntityLevel(level));
+            Assert.Equal(level, System.Accessor.GetLevel(_stage.Node(soldier))->Value);
+        }
+    }
+
     [Fact]
     public void Coming_and_going_leaves_no_garbage()
     {
