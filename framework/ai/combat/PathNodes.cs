@@ -113,22 +113,26 @@ public unsafe class MoveActorOnPath : WorldTask
         var call = RequireContext().Native;
         _way = default;
         _finding = 0;
-        var owner = call.GetEntity(Path);
-        if (owner == null || call.GetEntity(Entity) == null)
-        {
-            Log.Error("ERROR");
+        var owner = call.GetEntity(Path, EntityRequireLevel.Nullable);
+        if (owner == null)
             return;
-        }
         var paths = call.Accessor.GetBuffer<VertexPathComponent>(owner);
+        _way.RefEntity = owner->Entity;
         _way.Ref = paths[Math.Min(PathIndex, paths.Length - 1)]->Value;
     }
 
     protected override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world)
     {
+        var unit = call.Native.GetEntity(Entity, EntityRequireLevel.Nullable);
+        // The path is freed with its owner.
+        if (unit == null || !call.Native.Context->Nodes.TryGet(_way.RefEntity, out _, EntityRequireLevel.NotDispose))
+        {
+            Log.Error("ERROR");
+            return TaskReturn.Failure;
+        }
         var speed = MathF.Abs(PatrolSpeed);
         if (_way.Ref.IsNull || speed < Standing)
             return TaskReturn.Failure;
-        var unit = call.Native.GetEntity(Entity);
         var position = call.Native.Accessor.GetTranslation(unit)->Value;
         var walk = call.Native.Accessor.Get<PathFindingComponent>(unit);
         return _way.WalkOn(position, MathF.Sign(PatrolSpeed), speed, ref *walk, ref _finding) ? TaskReturn.Running : TaskReturn.Success;

@@ -255,6 +255,25 @@ public sealed class TaskTests
         NavigationWorld.Remove(yard);
     }
 
+    /// <summary>The corners of a path are freed with whoever has it.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public unsafe void Nobody_walks_on_when_he_or_his_path_is_gone(bool isPathGone)
+    {
+        using var stage = new TaskStage();
+        using var path = new VertexPathData { Vertices = Array.ConvertAll(Corners, corner => (NativePathVertex)corner) }.Native;
+        stage.World.Entities.Add<VertexPathComponent>(stage.Near);
+        stage.World.Entities.GetBuffer<VertexPathComponent>(stage.Near).Add(new() { Value = path });
+        var run = stage.Start("""{ $MoveActorOnPath, "Path": { "Scope": "Track", "Index": 8 } }""");
+        stage.Tick(run);
+        Assert.Equal(TaskReturn.Running, run.Status);
+        stage.World.Node(isPathGone ? stage.Near : stage.Me)->SetDisposed(EntityNode.DISPOSED, EntityNode.DISPOSED_THRESHOLD);
+        stage.Tick(run);
+        Assert.Equal(TaskReturn.Failure, run.Status);
+        Assert.Contains("ERROR", stage.World.ReadError());
+    }
+
     [Fact]
     public void A_task_of_a_world_fails_without_one()
     {
