@@ -125,6 +125,9 @@ public class BodyInstancingAnimator(BodyInstancingAnimatorWrapper data) : BodyAn
 {
     private SkinningAnimatorRuntime? _animator;
 
+    /// <summary>The animator of a model that stands in for the body's own. It does the same.</summary>
+    private SkinningAnimatorRuntime? StandIn => (Body.Appearance?.StandIn as InstancingAppearance)?.Animator;
+
     public override void OnInitialize()
     {
         base.OnInitialize();
@@ -133,7 +136,11 @@ public class BodyInstancingAnimator(BodyInstancingAnimatorWrapper data) : BodyAn
 
     public override bool HasTrigger(int id) => _animator?.HasTrigger(id) ?? false;
 
-    public override void SetTrigger(int id) => _animator?.SetTrigger(id);
+    public override void SetTrigger(int id)
+    {
+        _animator?.SetTrigger(id);
+        StandIn?.SetTrigger(id);
+    }
 
     public override void ResetTrigger(int id) => _animator?.ResetTrigger(id);
 
@@ -164,7 +171,10 @@ public class BodyInstancingAnimator(BodyInstancingAnimatorWrapper data) : BodyAn
             return;
         // Whoever has fallen stays down: a new status would lift him up again.
         if ((Body.Native.Status & (uint)ActorStatusMask.Dead) == 0)
+        {
             _animator.SetStatus(FindStatus());
+            StandIn?.SetStatus(FindStatus());
+        }
         var starts = IsFaster && !_moving;
         _moving = IsFaster;
         if (starts && Body.HasOptions(AppearanceOptions.StartMoveEvent))
@@ -172,10 +182,7 @@ public class BodyInstancingAnimator(BodyInstancingAnimatorWrapper data) : BodyAn
         // While the world is stopped, its last frame's time stays as it was.
         var passed = playSpeed > 0 ? delta : 0;
         _animator.Update(passed);
-        if (Body.Appearance!.StandIn is not InstancingAppearance { Animator: { } other })
-            return;
-        other.SetStatus(FindStatus());
-        other.Update(passed);
+        StandIn?.Update(passed);
     }
 
     private SkinningAnimatorStateCondition FindStatus() =>

@@ -1,7 +1,9 @@
 using Engine.Drawing;
 using Engine.Entities;
 using Engine.Maths;
+using Engine.Motion;
 using Engine.Objects;
+using Framework.Assets;
 using Framework.Base;
 using Framework.Presentation;
 using Framework.World;
@@ -194,6 +196,29 @@ public sealed unsafe class StepTests : IDisposable
     }
 
     [Fact]
+    public void Of_two_models_that_stand_in_the_later_one_is_seen_and_falls_with_the_body()
+    {
+        _stage.AddKind(Runner, new BodyAppearanceWrapper { Asset = new(AddFalling(1)) },
+            new BodyInstancingAnimatorWrapper(), new BodyPresentationWrapper());
+        _stage.Spawn(Runner);
+        var others = new[] { AddFalling(2), AddFalling(3) };
+        for (var i = 0; i < others.Length; i++)
+        {
+            _stage.Bodies.RpRegister!.GetIndex(new RpReplaceModel { Asset = new(others[i]), m_Duration = 100 });
+            Body.Native.Events.Add(PresentationEvent.Run(i, i + 1, 100, 0));
+        }
+        _stage.Stage.Tick();
+        Assert.Equal(_stage.Ids[others[1]], Body.Appearance!.StandIn!.Key);
+        Body.Animator!.SetTrigger(Animator.Id("Fall"));
+        _stage.Stage.Tick();
+        Assert.Equal(1, ((InstancingAppearance)Body.Appearance.StandIn).Animator!.Frame);
+
+        Body.Native.Events.Add(PresentationEvent.Stop(1, 2));
+        _stage.Stage.Tick();
+        Assert.Equal(_stage.Ids[others[0]], Body.Appearance.StandIn!.Key);
+    }
+
+    [Fact]
     public void A_line_comes_round_a_model_of_its_own_and_goes()
     {
         SpawnOwnModel();
@@ -226,6 +251,17 @@ public sealed unsafe class StepTests : IDisposable
     }
 
     /// <summary>With a trail it can't be one of a crowd.</summary>
+    /// <summary>A baked model that stands in its first frame and lies in the second.</summary>
+    private string AddFalling(int id)
+    {
+        var part = new GameObject("part").AddComponent<MeshRenderer>();
+        (part.Mesh, part.SharedMaterial) = (new() { Positions = [default, float3.UnitY, float3.UnitX] }, new(Shader.Find("Lit")!));
+        var animator = part.GameObject.AddComponent<SkinningAnimator>();
+        animator.Clips = [new() { Name = "Stand", Count = 1, FrameStep = 1 }, new() { Name = "Fall", Index = 1, Count = 1, FrameStep = 1 }];
+        animator.Controller = new() { States = [new() { Animation = "Stand" }, new() { Key = "Fall", Animation = "Fall" }] };
+        return _stage.AddModel(id, part.GameObject);
+    }
+
     private void SpawnOwnModel()
     {
         var part = new GameObject("part").AddComponent<MeshRenderer>();
