@@ -30,7 +30,8 @@ public unsafe class AccessoryPresentationAttachmentWrapper : IAccessoryAttachmen
             if (register.GetIndex(step) is >= 0 and var index)
                 shown.Entries[2 * shown.Count++] = (ushort)index;
         }
-        return AccessoryAttachment.Create(shown, &OnAttach, &OnDetach);
+        // Restored attachments are told by what their kind shows. One that shows nothing would take over what is stored.
+        return shown.Count > 0 ? AccessoryAttachment.Create(shown, &OnAttach, &OnDetach) : new() { Instance = int.MinValue };
     }
 
     public void CollectAssets(List<AssetReference> assets) => PresentationData.CollectAssets(Actions, assets);

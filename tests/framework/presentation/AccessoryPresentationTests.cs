@@ -78,12 +78,14 @@ public sealed unsafe class AccessoryPresentationTests : IDisposable
     }
 
     /// <summary>Steps get other numbers in every map, and a save may hold any.</summary>
-    [Fact]
-    public void A_buff_from_a_save_shows_what_its_kind_shows()
+    [Theory]
+    [InlineData(1)]
+    [InlineData(0)]
+    public void A_buff_from_a_save_shows_what_its_kind_shows(int steps)
     {
         _stage.Bodies.RpRegister!.GetIndex(new RpScale());
         _stage.AddKind(Bearer, new BodyAppearanceWrapper { Asset = new(_stage.AddModel(1)) }, new BodyPresentationWrapper());
-        var hidden = new AccessoryPresentationAttachmentWrapper { Actions = [new RpHide()] };
+        var hidden = new AccessoryPresentationAttachmentWrapper { Actions = [.. Enumerable.Range(0, steps).Select(_ => new RpHide())] };
         _stage.Kinds.Add(Glow, new EntityStaticWrapper(), new AccessoryAttachmentWrapper { data = { hidden } });
         var bearer = _stage.Spawn(Bearer);
         _stage.Stage.Tick();
@@ -94,6 +96,6 @@ public sealed unsafe class AccessoryPresentationTests : IDisposable
         request.Writer.WriteBuffer(&forged, 1);
         request.Finish();
         _stage.Stage.Tick(2);
-        Assert.False(_stage.Bodies[0].Visible);
+        Assert.Equal(steps == 0, _stage.Bodies[0].Visible);
     }
 }
