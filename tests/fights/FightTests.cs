@@ -177,6 +177,26 @@ public sealed unsafe class FightTests
     }
 
     [Fact]
+    public void A_level_of_the_run_goes_like_any_other_in_a_world_of_its_own()
+    {
+        using var fight = new Fight("远征1");
+        var systems = fight.World.Info.groups.Select(group => group.Systems).First(list => list.Any(IsUsual));
+        var place = systems.IndexOf(systems.First(IsUsual));
+        var usual = systems[place];
+        systems[place] = new RogueCombatMapMainSystemWrapper();
+        try
+        {
+            fight.Restart();
+            fight.PlayUntil(() => fight.Enemies.Count > 0, 30);
+            Assert.IsType<RogueCombatMapMainSystem>(fight.World.FindSystem<CombatMapMainSystem>());
+            Assert.Empty(fight.Errors);
+        }
+        finally { systems[place] = usual; }
+
+        static bool IsUsual(ICombatSystemWrapper system) => system is CombatMapMainSystemWrapper;
+    }
+
+    [Fact]
     public void Every_gate_sends_its_waves_and_flyers_take_the_straight_way()
     {
         using var fight = new Fight("1-4");

@@ -49,7 +49,7 @@ public class BastionAlarm : ConfigurableComponent<BastionAlarmWrapper>, IUpdate
     {
         base.OnStart();
         _world = Context.GetComponent<CombatWorld>()!;
-        _level = _world.GetEcsSystem<CombatMapMainSystem>()!;
+        _level = _world.FindSystem<CombatMapMainSystem>()!;
         Edge = new GameObject("ScreenEdge").AddComponent<ScreenEdge>();
     }
 

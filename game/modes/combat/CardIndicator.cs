@@ -46,7 +46,7 @@ public unsafe class CardIndicator : IndicatorBase
             // Who strikes reaches as far as the player's level of his card says.
             var numbers = system.World.Require<CardDataManager>().GetCardNumber(identity.TypeId, out _);
             _ground.Scale = new(numbers is { Attackmode: > 0 }
-                ? system.World.GetEcsSystem<CombatMapMainSystem>()?.GetRange(numbers) ?? numbers.Range : trigger.Diameter / 2);
+                ? system.World.FindSystem<CombatMapMainSystem>()?.GetRange(numbers) ?? numbers.Range : trigger.Diameter / 2);
             _area = system.Play(Area, null, _ground, float.MaxValue, 1);
             _line = MakeLine();
         }

@@ -76,7 +76,7 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
     public override void OnStart()
     {
         base.OnStart();
-        _level = Context.GetComponent<CombatWorld>()!.GetEcsSystem<CombatMapMainSystem>()!;
+        _level = Context.GetComponent<CombatWorld>()!.FindSystem<CombatMapMainSystem>()!;
         _arrow = new()
         {
             Name = "Arrow",

@@ -50,7 +50,7 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>, IInputUpdate
     private UnmanagedBuffer<PMData> idDataMap;
     private FreeCameraX? _freeCamera;
 
-    private CombatMapMainSystem? Level => World.GetEcsSystem<CombatMapMainSystem>();
+    private CombatMapMainSystem? Level => World.FindSystem<CombatMapMainSystem>();
 
     /// <summary>Opens or closes the panel on which commands are typed.</summary>
     public void ShowPMUI(bool show)

@@ -51,7 +51,7 @@ public class HoldCombat : MonoBehaviorNode
 
     private CombatMapMainSystem? _level;
 
-    public override void OnStart() => _level = RequireContext().World?.GetEcsSystem<CombatMapMainSystem>();
+    public override void OnStart() => _level = RequireContext().World?.FindSystem<CombatMapMainSystem>();
 
     /// <summary>The screen lets the enemies of a level come that is known already.</summary>
     public override TaskReturn OnUpdate()
@@ -76,7 +76,7 @@ public class HoldCombat : MonoBehaviorNode
 public abstract class LevelCondition : WorldTask
 {
     protected sealed override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world) =>
-        world.GetEcsSystem<CombatMapMainSystem>() is { Hand: { } hand } level && IsTrue(level, hand)
+        world.FindSystem<CombatMapMainSystem>() is { Hand: { } hand } level && IsTrue(level, hand)
             ? TaskReturn.Success
             : TaskReturn.Failure;
 

@@ -60,7 +60,7 @@ public abstract class Hint : PointingTask
 
     protected sealed override TaskReturn OnNodeUpdate(in BehaviorCall call)
     {
-        var isFighting = call.World?.GetEcsSystem<CombatMapMainSystem>() is { Status: CombatStatus.Combat };
+        var isFighting = call.World?.FindSystem<CombatMapMainSystem>() is { Status: CombatStatus.Combat };
         if (!IsAsked)
         {
             // It counts as shown, so that no other one comes in its place.
@@ -238,7 +238,7 @@ public class PointAtCard : Hint
 
     protected override TaskReturn Aim(in BehaviorCall call, UiNoviceMaskInfo info)
     {
-        if (call.World?.GetEcsSystem<CombatMapMainSystem>() is not { Hand: { } hand, Input: { } input })
+        if (call.World?.FindSystem<CombatMapMainSystem>() is not { Hand: { } hand, Input: { } input })
             return TaskReturn.Failure;
         var sight = FindSight(Margin);
         var console = ScreenSpace.ToLocal(Window, input.ReservedArea.Max).Y;

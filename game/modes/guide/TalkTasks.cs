@@ -109,7 +109,7 @@ public class TellBeforeLevel : LevelTalk
 
     protected override bool IsTime(in BehaviorCall call)
     {
-        _held = call.World!.GetEcsSystem<CombatMapMainSystem>()!;
+        _held = call.World!.FindSystem<CombatMapMainSystem>()!;
         _held.AutoStartCombat = false;
         return _held.Status == CombatStatus.Combat;
     }

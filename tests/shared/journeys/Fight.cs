@@ -66,7 +66,7 @@ public sealed unsafe class Fight : Journey
     public static Fight WithoutWaves(string level, params int[] formation)
     {
         var fight = new Fight(level, formation);
-        fight.World.GetEcsSystem<CombatMapMainSystem>()!.AutoStartCombat = false;
+        fight.World.FindSystem<CombatMapMainSystem>()!.AutoStartCombat = false;
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
         return fight;
     }
@@ -136,12 +136,12 @@ public sealed unsafe class Fight : Journey
     public void SetHp(Unit unit, int hp) => World.EntityManager.Set(unit.Entity, Get<EntityResources>(unit.Entity) with { Hp = hp });
 
     /// <summary>Lets several slots contain the same card, so that few cards fill the player's hand.</summary>
-    public void RepeatCards() => World.GetEcsSystem<CombatMapMainSystem>()!.Configs.data.CanRefereshSameProp = true;
+    public void RepeatCards() => World.FindSystem<CombatMapMainSystem>()!.Configs.data.CanRefereshSameProp = true;
 
     /// <summary>Sets the energy that the player can spend.</summary>
     public void SetEnergy(int energy)
     {
-        var player = World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
+        var player = World.FindSystem<CombatMapMainSystem>()!.MainPlayer;
         World.EntityManager.Set(player, Get<EntityResources>(player) with { Mp = energy });
     }
 
@@ -295,7 +295,7 @@ public sealed unsafe class Fight : Journey
         WaitFor("the level", () => Map is { runner.Started: true });
         World = Map!.GetComponent<CombatWorld>()!;
         _units = World.EntityManager.GetQuery(new QueryDescription().NotDisposing().All<EntityResources, Translation>());
-        var level = World.GetEcsSystem<CombatMapMainSystem>()!;
+        var level = World.FindSystem<CombatMapMainSystem>()!;
         Assert.Null(level.Hand);
         level.PropSeed = 1;
         WaitFor("the screen", () => FindScreen() is { CombatConsole: not null });
