@@ -93,6 +93,25 @@ public sealed unsafe class DomeAndSquareTests
     }
 
     [Fact]
+    public void A_square_also_comes_to_the_bastion_behind_another_that_stands_there()
+    {
+        using var fight = Fight.WithoutWaves("远征7");
+        var bastion = fight.Units.Single(unit => unit.Kind == Bastion).Place;
+        var gate = fight.Find<VertexPathComponent>();
+        for (var squares = 0; squares < 2; squares++)
+        {
+            fight.Spawn(Ranker, fight.Get<Translation>(gate).Value, gate);
+            fight.Play(4);
+        }
+        fight.PlayUntil(() =>
+        {
+            fight.Heal(Ranker, Bastion);
+            return fight.Enemies.Count(unit => unit.Kind == Ranker && float3.Distance(unit.Place, bastion) < 6) == 8;
+        }, 40);
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
     public void Domes_and_squares_fight_the_same_way_twice()
     {
         Assert.Equal(Play(), Play());
@@ -110,6 +129,7 @@ public sealed unsafe class DomeAndSquareTests
                 fight.Play(0.5f);
                 moments.Add(WorldBytes.Hash(fight.World));
             }
+            Assert.Empty(fight.Errors);
             return moments;
         }
     }
