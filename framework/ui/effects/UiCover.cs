@@ -1,7 +1,5 @@
 using Engine.Canvas;
-using Engine.Drawing;
 using Engine.Objects;
-using Engine.Maths;
 
 namespace Orvek.UIControls;
 
