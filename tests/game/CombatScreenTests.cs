@@ -7,6 +7,7 @@ using Engine.Memory;
 using Engine.Objects;
 using Framework.App;
 using Framework.Presentation;
+using Framework.Services;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
@@ -506,6 +507,20 @@ public sealed class CombatScreenTests
         }
         fight.Wait(100);
         Assert.False(fight.Shows(UIDefines.CombatTipInfoPanel));
+    }
+
+    [Fact]
+    public void The_music_steps_back_during_a_pause_and_not_for_whoever_leaves_it()
+    {
+        using var fight = new Fight("1-2");
+        var music = AudioManager.Instance!.BgmMixer!;
+        fight.Play(4);
+        fight.Screen.OnClicked("SettingBtn");
+        fight.Wait(30);
+        Assert.InRange(music.Level, 0.1f, 0.9f);
+        fight.Screen.OnClicked("ExitBtn");
+        fight.WaitForMap();
+        Assert.Equal(1, music.Level);
     }
 
     [Fact]

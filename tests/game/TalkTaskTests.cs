@@ -10,6 +10,7 @@ using Framework.Ui;
 using Framework.World;
 using Game.Modes;
 using Game.Screens;
+using Tests.Shared;
 
 namespace Game.Tests;
 
@@ -69,6 +70,18 @@ public sealed class TalkTaskTests : IDisposable
         _fight.TapBeside();
         _fight.Wait(FramesPerSecond);
         Assert.False(first.IsRunning || second.IsRunning);
+    }
+
+    [Fact]
+    public void Nobody_waits_for_a_talk_that_was_closed_before_it_came()
+    {
+        var run = Start(new ShowDialogUI { TalkId = 102 });
+        foreach (var _ in Waiting.Until("the talk", () => Scene.UI!.HasName(UIDefines.DialogPanel.Name, out var _)))
+            _fight.Wait(1);
+        Assert.False(_fight.Shows(UIDefines.DialogPanel));
+        UIHelper.Hide(Scene, UIDefines.DialogPanel);
+        _fight.Wait(FramesPerSecond);
+        Assert.False(run.IsRunning);
     }
 
     [Fact]

@@ -177,8 +177,9 @@ public sealed unsafe class CityScreenTests : IDisposable
 
         var goal = end == "confirmed over another building" ? See(_city[Headquarters]) : See(Field);
         Drag(See(store), goal, isLost: end == "finger lost");
-        Assert.Equal(end != "confirmed over another building", _screen.SelectionPointer!.Result);
-        Assert.True(float3.Distance(PlaceOf(store), _screen.SelectionPointer.ResultPos) < 2);
+        var pointer = _screen.SelectionPointer!;
+        Assert.Equal(end != "confirmed over another building", pointer.Result);
+        Assert.True(float3.Distance(PlaceOf(store), pointer.ResultPos) < 2);
         switch (end)
         {
             case "confirmed" or "confirmed over another building":
@@ -203,6 +204,7 @@ public sealed unsafe class CityScreenTests : IDisposable
         _city.Play(0.5f);
 
         Assert.Null(_screen.Pointer);
+        Assert.Equal(SelectionPointerStatus.None, pointer.Status);
         var after = _city.Get<TileOccupier>(store).Rect;
         Assert.Equal(isMoved, before.Min != after.Min);
         Assert.Equal(_city.Main.Map.BoundRect(after).Center, PlaceOf(store));
@@ -215,6 +217,20 @@ public sealed unsafe class CityScreenTests : IDisposable
         Assert.NotNull(_screen.Pointer);
         _city.Die(TimeSpan.Zero);
         Assert.Equal(after.Min, _city.Get<TileOccupier>(_city[Store]).Rect.Min);
+    }
+
+    [Fact]
+    public void A_finger_beside_the_building_that_is_moved_moves_the_view()
+    {
+        Press(See(_city[Store]), 1);
+        Drag(See(_city[Store]), See(Field));
+        _city.Play(1);
+        var (place, before) = (_screen.SelectionPointer!.ResultPos, See(Field));
+        var beside = See(place) - new float2(400, 0);
+        Drag(beside, beside + new float2(100, 0));
+        Assert.InRange(See(Field).X - before.X, 50, 150);
+        Assert.Equal(place, _screen.SelectionPointer.ResultPos);
+        Assert.NotNull(_screen.Pointer);
     }
 
     [Fact]

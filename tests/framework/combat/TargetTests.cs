@@ -132,11 +132,12 @@ public sealed unsafe class TargetTests : IDisposable
             new() { Position = new(10, 0, 20), Time = 1 },
         ]);
         var follower = new VertexPathRefComponent { Ref = path, Iterator = new(0, 1, 0.8f) };
-        var velocity = new Velocity(new(1, 0, 0, 4));
+        // As slow as most enemies are.
+        var velocity = new Velocity(new(1, 0, 0, 1));
         var isMet = TargetPrediction.PredictIntersection(
-            default, new(8, 0, 10), &velocity, 1.5f, true, &follower, out var time, out var predicted);
+            default, new(8, 0, 10), &velocity, 6, true, &follower, out var time, out var predicted);
         Assert.True(isMet);
-        Assert.Equal(1.5f, time);
+        Assert.Equal(6, time);
         Assert.Equal(new float3(10, 0, 14), predicted);
     }
 }
