@@ -1,5 +1,5 @@
-using System.Text;
 using System.Diagnostics;
+using System.Text;
 using Engine.Machine;
 using Engine.Window;
 using Tests.Shared;
