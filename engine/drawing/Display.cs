@@ -8,8 +8,6 @@ public static class Display
     public static int Width { get; private set; } = 1920;
     public static int Height { get; private set; } = 1080;
 
-    public static float Aspect => (float)Width / Height;
-
     /// <summary>Whether the window can be seen at all.</summary>
     public static bool IsVisible { get; private set; } = true;
 

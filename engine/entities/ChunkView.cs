@@ -19,8 +19,6 @@ public readonly unsafe struct ChunkView
 
     public bool Has<T>(ComponentHandle<T> handle) where T : unmanaged, IEntityComponent => Has(handle.Untyped);
 
-    public bool Has<T>(BufferHandle<T> handle) where T : unmanaged, IEntityBufferElement => Has(handle.Untyped);
-
     public ReadOnlySpan<Entity> Get(EntityHandle _) => new(Chunk.Entities(Record), Record->Count);
 
     public Span<T> Get<T>(ComponentHandle<T> handle) where T : unmanaged, IEntityComponent

@@ -31,14 +31,6 @@ public sealed class QueryDescription
             Excluded.Add(type.TypeIndex);
         return this;
     }
-
-    public QueryDescription Reset()
-    {
-        Required.Clear();
-        Alternatives.Clear();
-        Excluded.Clear();
-        return this;
-    }
 }
 
 /// <summary>

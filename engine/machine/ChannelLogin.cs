@@ -14,15 +14,10 @@ public sealed class RoleInformation
 /// <summary>Hears what the channel's account service answers, always on the main thread.</summary>
 public abstract class ChannelLoginListener : Behaviour
 {
-    public virtual void OnInitialiseSucceeded() { }
     public virtual void OnInitialiseFailed(string error) { }
     public virtual void OnLoginSucceeded(LoginUser user) { }
-    public virtual void OnAccountSwitched(LoginUser user) { }
     public virtual void OnLoginFailed(string error) { }
     public virtual void OnLogoutSucceeded() { }
-    public virtual void OnSucceeded(string notice) { }
-    public virtual void OnFailed(string notice) { }
-    public virtual void OnExitSucceeded() { }
 }
 
 /// <summary>
@@ -43,11 +38,7 @@ public sealed class ChannelLogin
 
     public void SetListener(ChannelLoginListener? listener) => _listener = listener;
 
-    public void Initialise() => Answer(listener =>
-    {
-        _initialised = true;
-        listener.OnInitialiseSucceeded();
-    });
+    public void Initialise() => Answer(_ => _initialised = true);
 
     public void Login()
     {

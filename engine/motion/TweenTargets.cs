@@ -29,7 +29,4 @@ public static class TweenTargets
 
     public static Tween TweenOpacity(this CanvasGroup group, float goal, float seconds) =>
         new ValueTween<float>(group, () => group.Alpha, value => group.Alpha = value, goal, seconds, Mathematics.Lerp);
-
-    public static Tween TweenOpacity(this Graphic graphic, float goal, float seconds) => new ValueTween<float>(graphic,
-        () => graphic.Colour.W, value => graphic.Colour = graphic.Colour with { W = value }, goal, seconds, Mathematics.Lerp);
 }

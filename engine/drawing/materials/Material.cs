@@ -107,9 +107,6 @@ public sealed class Material : EngineObject
     public float4 GetColour(int property) => GetVector(property);
     public void SetColour(int property, float4 value) => SetVector(property, value);
 
-    public float4x4 GetMatrix(int property) => _values.TryGet(property, out float4x4 value) ? value : float4x4.Identity;
-    public void SetMatrix(int property, float4x4 value) => _values.Set(property, value);
-
     public Texture? GetTexture(int property) => _values.TryGet(property, out Texture? value) ? value : null;
     public void SetTexture(int property, Texture? value) => _values.Set(property, value);
 

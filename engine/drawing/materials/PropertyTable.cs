@@ -53,10 +53,4 @@ internal sealed class PropertyTable
         _textures[id] = value;
         Version++;
     }
-
-    public void Remove(int id)
-    {
-        if (_textures.Remove(id) | _vectors.Remove(id) | _matrices.Remove(id))
-            Version++;
-    }
 }

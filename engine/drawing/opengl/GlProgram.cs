@@ -141,8 +141,7 @@ internal sealed unsafe class GlProgram
     {
         if (uniform.Type == UniformType.FloatMat4)
         {
-            if (!material.Values.TryGet(uniform.Property, out float4x4 matrix))
-                matrix = ShaderGlobals.GetMatrix(uniform.Property);
+            var matrix = ShaderGlobals.GetMatrix(uniform.Property);
             _gl.UniformMatrix4(uniform.Location, 1, false, (float*)&matrix);
             return;
         }

@@ -33,17 +33,6 @@ public class PathfindingNode : NativeBehaviorNode<PathfindingAction>
         data = new() { Entity = Entity, Target = Target, AllowError = AllowError };
 }
 
-/// <summary>Lets a skill send a unit.</summary>
-public class SkillPathfindingAction : NativeInstantWrapper<PathfindingAction>
-{
-    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
-    public VariableInfo<float3> Target = float3.Zero;
-    public VariableInfo<float> AllowError = 3;
-
-    protected override void SetNativeData(ref PathfindingAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Target = Target, AllowError = AllowError };
-}
-
 /// <summary>Sends a unit to a point, and writes the id of the path-finding task, for which other nodes can wait.</summary>
 public struct PathfindingToTargetAction : INativeAction
 {
