@@ -1,3 +1,5 @@
+using Engine.Canvas;
+using Engine.Drawing;
 using Engine.Maths;
 using Framework.Presentation;
 using Framework.World;
@@ -23,11 +25,14 @@ public sealed class BuildingTests
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 8);
         fight.SetEnergy(2);
         Tap();
+        Assert.NotEqual(Colour.White, Wrench());
         Assert.DoesNotContain(fight.Units, unit => unit.Kind == OldTurret);
         // The wrench stays, and says what it costs.
         fight.WaitForScreen(UIDefines.CombatTipInfoPanel);
 
         fight.SetEnergy(4);
+        fight.Play(0.1f);
+        Assert.Equal(Colour.White, Wrench());
         Tap();
         Assert.Equal(1, fight.Hand.Energy);
         var turret = fight.Units.Single(unit => unit.Kind == OldTurret);
@@ -35,6 +40,9 @@ public sealed class BuildingTests
         Assert.Equal(turret.Entity, fight.Ground[ruin]->Occupied);
         fight.PlayUntil(() => fight.Blows.Exists(blow => blow.From == OldTurret), 30);
         Assert.Empty(fight.Errors);
+
+        float4 Wrench() => City.Cells(fight.Screen, "CharacterSkillList").ConvertAll(ruin => City.Part(ruin, "Icon"))
+            .Find(icon => icon.GameObject.IsActiveInHierarchy)!.GetComponent<Image>()!.Colour;
 
         void Tap()
         {

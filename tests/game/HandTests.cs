@@ -1,5 +1,6 @@
 using Engine.Maths;
 using Framework.Assets;
+using Framework.Presentation;
 using Framework.World;
 using Game.Data;
 using Game.Modes;
@@ -26,12 +27,16 @@ public sealed class HandTests
         Assert.Equal(900, fight.Units.Single(unit => unit.Kind == BoltTower).Hp);
         fight.PlayUntil(() => fight.Blows.Exists(blow => blow.From == BoltTower), 20);
         var first = fight.Blows.Find(blow => blow.From == BoltTower).Damage;
+        var tower = fight.Units.Single(unit => unit.Kind == BoltTower);
+        Assert.Equal("hud/bar_ally", Bars());
 
         Assert.Equal(CardPlay.Played, fight.Hand.Play(1, Bend));
         fight.Play(0.3f);
+        Assert.Equal("hud/bar_ally hud/stars_two", Bars());
         Assert.Equal(CardPlay.Played, fight.Hand.Play(2, Bend));
         fight.Play(1);
-        var tower = fight.Units.Single(unit => unit.Kind == BoltTower);
+        Assert.Equal("hud/bar_ally hud/stars_three", Bars());
+        tower = fight.Units.Single(unit => unit.Kind == BoltTower);
         Assert.Equal(2, fight.Get<EntityLevel>(tower.Entity).Value);
         Assert.Equal(2160, tower.Hp);
         fight.PlayUntil(() => fight.Blows.Exists(blow => blow.From == BoltTower && blow.Damage > 2 * first), 5);
@@ -42,6 +47,11 @@ public sealed class HandTests
         fight.World.GetEcsSystem<CombatMapMainSystem>()!.RestoreProp();
         Assert.Equal(3, fight.Hand.UsesLeft);
         Assert.Empty(fight.Errors);
+
+        // What is seen over the tower.
+        string Bars() => string.Join(' ', from kind in fight.World.GetEcsSystem<ActorBodySystem>()!.HudSystem.Groups
+                                          where kind.LstBars.Exists(bar => bar.Body.Entity == (EntityAbbr)tower.Entity)
+                                          select kind.Blood.material.Name);
     }
 
     /// <summary>A card that the player doesn't want takes up one slot at most, and all others still come.</summary>

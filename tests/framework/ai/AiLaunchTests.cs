@@ -17,6 +17,7 @@ namespace Framework.Tests.Ai;
 public sealed unsafe class AiLaunchTests : IDisposable
 {
     private const int Body = 2000;
+    private const int Walker = 2002;
     private const int Skill = 3000;
 
     private readonly SkillStage _skills = new(minds: [new ActorSensorSystemWrapper(), new AiLaunchSystemWrapper()]);
@@ -32,6 +33,7 @@ public sealed unsafe class AiLaunchTests : IDisposable
             , { "$type": "ActorSensorWrapper", "VisionRadius": 50, "UpdateRate": 0, "Options": "ExcludeSelf" },
             { "$type": "AiLaunchWrapper" }
             """);
+        _skills.Write(Walker, body + """, { "$type": "PhysicsMovementWrapper" }""");
         _unit = _skills.Spawn(Body + 1);
         _skill = _skills.Give(_unit, Skill, SkillStage.Track(SkillStage.Note(1)));
         *_operation = new()
@@ -123,6 +125,18 @@ public sealed unsafe class AiLaunchTests : IDisposable
         Assert.Equal((EntityAbbr)target, Input[0]);
         Assert.Equal(AiLaunchStatus.None, Launch.Status);
         Assert.Equal(MathF.Sqrt(17) - 1, Input.Vector.W, 3);
+    }
+
+    /// <summary>The shot and whoever walks past meet at the corner of a triangle with sides like 3, 4 and 5.</summary>
+    [Fact]
+    public void It_aims_at_where_even_a_slow_walker_will_be()
+    {
+        _operation->MaxDistance = 10;
+        _operation->Ai.Options = AutoTargeting | PredictionAiming;
+        _operation->Ai.ApproachValue = 2.5f;
+        Stage.Set(Place(new(0, 0, 5.6f), Walker), new Velocity(new(1, 0, 0, 1.5f)));
+        Ask();
+        Assert.Equal(0, float4.Distance(new(0.6f, 0, 0.8f, 6), Input.Vector), 0.001f);
     }
 
     [Fact]
@@ -236,9 +250,9 @@ public sealed unsafe class AiLaunchTests : IDisposable
         Stage.Tick();
     }
 
-    private Entity Place(float3 at)
+    private Entity Place(float3 at, int kind = Body)
     {
-        var entity = _skills.Spawn(Body);
+        var entity = _skills.Spawn(kind);
         Stage.Move(entity, at);
         Stage.Tick(2);
         return entity;

@@ -148,6 +148,20 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
+    public void A_view_that_is_kept_still_heeds_no_finger()
+    {
+        var manager = AddManager();
+        foreach (var isFree in new[] { false, true })
+        {
+            manager.AllowChange = isFree;
+            manager.MoveView(new(-108, 0), rangeLimit: true);
+            manager.PinchView(100);
+            FrameLoop.Run();
+            Assert.Equal((isFree, isFree), (manager.Position.X != 0, manager.OrthographicSize != 5));
+        }
+    }
+
+    [Fact]
     public void The_view_follows_whoever_walks_until_he_stands()
     {
         var manager = AddManager();

@@ -76,6 +76,7 @@ public sealed class CardTests : IDisposable
         _items.AddItems([new(Coin, 100), new(Experience, 4), new(Gear, 3)]);
         Assert.True(_cards.UpgradeCard(1));
         Assert.True(_cards.UpgradeCardSkill(1, 11));
+        Assert.True(_cards.UpgradeCard(3));
         _cards.UnlockHero([5, 2, 77]);
         _cards.DefaultFormationId = 2;
         Assert.True(_cards.RemoveFromFormation(3));
@@ -90,6 +91,7 @@ public sealed class CardTests : IDisposable
         Assert.Equal(2, first.CardLevel);
         Assert.Equal(2, first.SkillLevel[11]);
         Assert.Equal(1, first.SkillLevel[12]);
+        Assert.Equal(2, again.GetCardInfo(3)!.PlayerData.CardLevel);
         Assert.Equal([1, 2, 3, 5], Enumerable.Range(1, 8).Where(card => again.GetCardInfo(card)!.PlayerData.HaveCard));
         Assert.Equal([[1, 2, 3, 4, 5, 6], [2, 3, 4, 5, 6], []], Enumerable.Range(0, 3).Select(again.GetFormationIds));
         Assert.Equal(1, again.DefaultFormationId);
