@@ -16,7 +16,8 @@ namespace Game.Tests;
 /// <summary>What content names for fights arrives at the player.</summary>
 public sealed unsafe class ShownTests
 {
-    private const int Bastion = 3800, Runner = 3001, Spitter = 3007, Canister = 3009, Deflector = 3013, Crane = 3102, Furnace = 3103;
+    private const int Bastion = 3800, Lancer = 2011;
+    private const int Runner = 3001, Spitter = 3007, Canister = 3009, Deflector = 3013, Crane = 3102, Furnace = 3103;
     private const int FirstMark = 95001, LastMark = 95018, LastStar = 2;
 
     private static readonly int[] Cards = [.. Enumerable.Range(2001, 16)];
@@ -139,6 +140,25 @@ public sealed unsafe class ShownTests
         }
     }
 
+    [Theory]
+    [InlineData(CombatStatus.Succeed, "victory")]
+    [InlineData(CombatStatus.Failed, "fail")]
+    public void Heroes_show_how_the_fight_has_ended(CombatStatus end, string clip)
+    {
+        using var fight = Fight.WithoutWaves("1-1", Lancer);
+        fight.PlayCard(Lancer, new(7, 5));
+        fight.Play(1);
+        var hero = fight.Units.Find(unit => unit.Kind == Lancer).Entity;
+        fight.World.SetSingleton(new CombatMapMainComponent(end));
+        var clips = new HashSet<string>();
+        for (var frame = 0; frame < 30; frame++)
+        {
+            fight.Wait(1);
+            Look(fight, hero, clips);
+        }
+        Assert.Contains(clip, clips);
+    }
+
     [Fact]
     public void The_wave_of_light_strikes_whomever_its_ring_comes_to_and_is_a_deed_with_nobody_near()
     {
@@ -198,10 +218,10 @@ public sealed unsafe class ShownTests
         Journey.WaitFor("the others", () => loader.Progress >= 1);
     }
 
-    /// <summary>Notes which clip the bastion plays.</summary>
-    private static bool Look(Fight fight, Entity bastion, HashSet<string> clips)
+    /// <summary>Notes which clip a unit plays.</summary>
+    private static bool Look(Fight fight, Entity unit, HashSet<string> clips)
     {
-        var body = fight.World.GetEcsSystem<ActorBodySystem>()!.FindBody(bastion.Index);
+        var body = fight.World.GetEcsSystem<ActorBodySystem>()!.FindBody(unit.Index);
         if (body?.Appearance?.Appearance is not InstancingAppearance { Animator: { } animator } look)
             return true;
         var played = ConfigsManager.Instance.Read<AppearanceAsset>(look.Key)!._skinningAnimator!.Clips!
