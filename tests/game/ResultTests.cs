@@ -93,6 +93,19 @@ public sealed class ResultTests : Journey
         static bool IsShown(string key) => Find(key)!.GameObject.IsActiveInHierarchy;
     }
 
+    /// <summary>The next one may be the first of the same place, but harder.</summary>
+    [Theory]
+    [InlineData(50000016, null)]
+    [InlineData(50000017, "炉野守住了")]
+    public void The_last_level_of_a_place_is_won_in_its_name(int level, string? name)
+    {
+        BeginFight();
+        Levels.NowChapterLevelID = level;
+        Show(true, null, null, null, new List<bool> { true });
+        WaitFor("the result", () => IsOpen(UIDefines.CombatComplete));
+        Assert.Equal(name, Find("PlaceWon")!.GameObject.IsActive ? Find("PlaceName")!.GetComponent<Label>()!.Text : null);
+    }
+
     [Fact]
     public void Who_can_not_pay_for_the_next_level_is_told_and_stays()
     {

@@ -245,7 +245,8 @@ public class CombatCompleteView : CombatCompleteViewBase
     private string FindWonPlace(int level)
     {
         if (_levels.GetChapterSectionLevelConfigInfo(level) is not { } row
-            || _levels.GetChapterSectionLevelConfigInfo(_levels.GetNextChapterSection(level))?.ChapterId == row.ChapterId)
+            || _levels.GetChapterSectionLevelConfigInfo(_levels.GetNextChapterSection(level)) is { } next
+            && (next.ChapterId, next.LevelDifficulty) == (row.ChapterId, row.LevelDifficulty))
             return "";
         // "第一章 旧港"
         return Context.Require<ChapterSectionDBModelGen>().GetData(row.ChapterId)?.Name.Split(' ')[^1] ?? "";
