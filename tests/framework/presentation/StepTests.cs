@@ -250,7 +250,6 @@ public sealed unsafe class StepTests : IDisposable
         Assert.EndsWith("it has no such clip", _stage.Stage.ReadError());
     }
 
-    /// <summary>With a trail it can't be one of a crowd.</summary>
     /// <summary>A baked model that stands in its first frame and lies in the second.</summary>
     private string AddFalling(int id)
     {
@@ -262,6 +261,7 @@ public sealed unsafe class StepTests : IDisposable
         return _stage.AddModel(id, part.GameObject);
     }
 
+    /// <summary>With a trail it can't be one of a crowd.</summary>
     private void SpawnOwnModel()
     {
         var part = new GameObject("part").AddComponent<MeshRenderer>();
