@@ -81,6 +81,7 @@ public static class UIDefines
     public static readonly UIKey DataProcessingCenterUIView = Normal("DataProcessingCenterUIView");
     public static readonly UIKey ShopPanel = Normal("ShopPanel");
     public static readonly UIKey CombatComplete = Normal("CombatComplete");
+    public static readonly UIKey ChapterEnd = Normal("ChapterEnd", UiLayers.Top);
     public static readonly UIKey CityBuildInfoMount = Inner("CityBuildInfoMount", CityBuildInfoMountLayer.Instance);
     public static readonly UIKey CardUpgradeMount = Inner("CardUpgradeMount", CardUpgradeMountLayer.Instance);
     public static readonly UIKey RogueGroupState = Normal("RogueGroupState");

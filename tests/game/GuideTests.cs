@@ -247,12 +247,15 @@ public sealed class GuideTests
         fight.Touch(ScreenSpace.ToScreen(home!, home!.Rect.Center));
         fight.Wait(5 * FramesPerSecond);
         Assert.True(fight.Shows(UIDefines.DialogPanel));
+        // It was the last level of its chapter, which ends with a story. The first tap shows all of it at once.
+        Fight.WaitFor("the end of the chapter", () => !IsTalking(fight) && fight.Shows(UIDefines.ChapterEnd));
+        fight.Wait(2 * FramesPerSecond);
+        fight.TapBeside();
+        fight.Wait(FramesPerSecond);
+        Assert.True(fight.Shows(UIDefines.ChapterEnd));
         Assert.Equal("Combat", SceneManager.Instance!.FocusScene!.Name);
-        Fight.WaitFor("the city", () =>
-        {
-            IsTalking(fight);
-            return SceneManager.Instance.FocusScene!.Name == "City";
-        });
+        fight.TapBeside();
+        Fight.WaitFor("the city", () => SceneManager.Instance.FocusScene!.Name == "City");
         Assert.True(IsTold(before) && IsTold(after));
         Assert.Empty(fight.Errors);
 

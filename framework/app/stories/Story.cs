@@ -25,10 +25,13 @@ public class StoryAsset : CommonActionAsset<Story>
 
 public class StoryAssetReference(string guid = "") : ConfigAssetReference<StoryAsset>(guid);
 
-public class StoryInstance : CommonActionInstance;
+public class StoryInstance : CommonActionInstance
+{
+    internal void SetScene(SceneNode scene) => Context.Input.Write(StoryInputDefine.Scene.Index, scene);
+}
 
 public static class StoryInputDefine
 {
-    /// <summary>The scene that a story's steps act in. Whoever runs the story puts it there.</summary>
+    /// <summary>The scene that a story's steps act in.</summary>
     public static readonly VariableInfoObject<SceneNode> Scene = new() { Scope = RoutineScope.RoutineInput, Index = 0 };
 }

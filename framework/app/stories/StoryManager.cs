@@ -37,7 +37,13 @@ public class StoryManager : FullyComponent, IInitializable, IDestroyable, IUpdat
     /// <summary>A story that is ready to run; null where there is no such record.</summary>
     public StoryInstance? CreateStory(int id) => _manager.CreateInstance(ConfigsManager.Instance.Read<Story>(id));
 
-    public void Run(StoryInstance instance, float speed) => _manager.Run(instance, DriverHelper.time, speed);
+    /// <summary>Plays a story in the scene that the player sees.</summary>
+    public void Run(StoryInstance instance, float speed)
+    {
+        if (SceneManager.Instance?.FocusScene is { } scene)
+            instance.SetScene(scene);
+        _manager.Run(instance, DriverHelper.time, speed);
+    }
 
     public void StopStory(int instance) => _manager.Stop(instance);
 }

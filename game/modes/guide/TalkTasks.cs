@@ -1,5 +1,7 @@
+using Engine.Content;
 using Framework.Actions;
 using Framework.Ai;
+using Framework.App;
 using Framework.Base;
 using Framework.Ui;
 using Framework.World;
@@ -78,11 +80,14 @@ public class TellOnce : ShowDialogUI
                 return TaskReturn.Running;
             base.OnStart();
         }
-        var answer = base.OnNodeUpdate(call);
-        if (answer == TaskReturn.Success)
-            Guide.RecordStep(TalkId, 1);
-        return answer;
+        if (base.OnNodeUpdate(call) != TaskReturn.Success || !IsOver())
+            return TaskReturn.Running;
+        Guide.RecordStep(TalkId, 1);
+        return TaskReturn.Success;
     }
+
+    /// <summary>Whether nothing follows the talk, or that has ended, too.</summary>
+    protected virtual bool IsOver() => true;
 }
 
 /// <summary>What people say around a level. In other levels nobody says anything.</summary>
@@ -116,12 +121,21 @@ public class TellBeforeLevel : LevelTalk
 }
 
 /// <summary>Lets people talk when the player leaves the level that he has won. Until they have done, he stays.</summary>
-public class TellAfterLevel : LevelTalk
+public class TellAfterLevel : LevelTalk, IAssetCollector
 {
+    /// <summary>Played after the talk, if there is one.</summary>
+    public StoryAssetReference? Story;
+
     private CombatCompleteView? _result;
+    private StoryInstance? _story;
+
+    public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [Story]);
 
     public override void OnEnd()
     {
+        if (_story is { Running: true })
+            StoryManager.Instance.StopStory(_story.InstanceId);
+        _story = null;
         _result?.IsHeld = false;
         _result = null;
         base.OnEnd();
@@ -135,6 +149,18 @@ public class TellAfterLevel : LevelTalk
         _result = result;
         result.IsHeld = true;
         return result.IsLeaving;
+    }
+
+    protected override bool IsOver()
+    {
+        if (Story == null)
+            return true;
+        if (_story == null)
+        {
+            _story = StoryManager.Instance.CreateStory(Story.GetKey())!;
+            StoryManager.Instance.Run(_story, 1);
+        }
+        return !_story.Running;
     }
 }
 

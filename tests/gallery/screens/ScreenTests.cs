@@ -112,6 +112,7 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
         /// <summary>The frames that screens need whose parts come in one after another.</summary>
         private static readonly Dictionary<string, int> LongerFrames = new()
         {
+            ["ChapterEnd"] = 780,
             ["CombatAward"] = 80,
             ["CombatComplete"] = 300,
             ["LevelUpAwardPanel"] = 80,
