@@ -83,6 +83,7 @@ public sealed class ShopTests : ScreenJourney
     [Fact]
     public void The_last_of_some_quick_taps_answers_nothing()
     {
+        Clock.IsSteady = true;
         Give(new ItemInfo(ItemIds.Coin, 9000));
         var shop = Open<ShopPanelView>(UIDefines.ShopPanel);
         Ask(shop, 2, 202);
