@@ -72,11 +72,17 @@ public sealed unsafe class ShownTests
             }
             Play(9);
         }
-        // Each falls by a blow, which some survive for a moment: a burst reaches the one with the marks.
-        fight.Spawn(Canister, units[0].Place + new float3(1, 0, 1));
+        // Each falls by a blow, which some survive for a moment: a burst reaches the one with the marks, one of which heals.
+        var canister = fight.Spawn(Canister, units[0].Place + new float3(1, 0, 1));
         foreach (var unit in fight.Units.Where(unit => unit.Camp == EntityCamp.CampA))
             fight.SetHp(unit, unit.Kind == Bastion ? unit.Hp / 4 : 1);
-        Play(3, isHealing: false);
+        fight.SetHp(canister, 0);
+        for (var i = 0; i < 10; i++)
+        {
+            fight.SetHp(units[0], 1);
+            Play(0.1f, isHealing: false);
+        }
+        Play(2, isHealing: false);
         foreach (var unit in fight.Units.Where(unit => unit.Kind != Bastion))
             fight.SetHp(unit, 0);
         Play(7, isHealing: false);
