@@ -1,4 +1,5 @@
 using Engine.Canvas;
+using Engine.Drawing;
 using Engine.Input;
 using Engine.Machine;
 using Engine.Objects;
@@ -211,6 +212,7 @@ public sealed class WorldMapTests : Journey
         WaitForMap();
         Press("WorldBtn");
         Assert.False(IsOpen(UIDefines.ChapterLevelMapPanel));
+        Assert.Equal(3, CountShades());
         TapPlace(Quarry);
         WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
         Assert.Contains("1-6", ElementOf(UIDefines.CombatTipInfoPanel, "Tip").GetComponent<Label>()!.Text, StringComparison.Ordinal);
@@ -219,6 +221,15 @@ public sealed class WorldMapTests : Journey
         WaitFor("the levels", () => IsOpen(UIDefines.ChapterLevelMapPanel));
         Assert.Equal(First + 1, Panel.CurLevelId);
         Assert.Empty(Errors);
+
+        // Over the places that are locked.
+        static int CountShades()
+        {
+            var shades = new List<SpriteRenderer>();
+            foreach (var root in Scenes.Loaded.SelectMany(scene => scene.Roots))
+                root.GetComponentsInChildren(shades);
+            return shades.Count(shade => shade.GameObject.Layer == Layers.Find("BoundOuter"));
+        }
     }
 
     /// <summary>There the description of a level takes half of the width.</summary>

@@ -187,7 +187,8 @@ internal sealed class CommandRunner(IDrawingDevice device)
             DrawOver(target, (RenderTexture)source, _copy, 0, command.First);
             RenderTexture.ReturnTemporary((RenderTexture)source);
         }
-        if (command.Material is null && source is RenderTexture { Samples: 1 } picture && picture.Description == target.Description)
+        if (command.Material is null && source is RenderTexture { Samples: 1 } picture
+            && picture.Description with { DepthBits = target.Description.DepthBits } == target.Description)
         {
             device.Copy(picture, target);
             _nextTarget = (target, null);

@@ -33,6 +33,7 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
     private readonly List<TrailRenderer> trails = [];
     private readonly List<SkinnedMeshRenderer> skins = [];
     private readonly List<MeshRenderer> meshes = [];
+    private readonly List<SpriteRenderer> sprites = [];
     private readonly List<AppearanceVariable> _variables = [];
 
     /// <summary>Which trails and particle systems are cleared: a bit for each.</summary>
@@ -64,7 +65,7 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
     /// </summary>
     public bool Sharable =>
         (animators.Count == 0 || _skinningAnimator is { Null: false })
-            && animations.Count + trails.Count + skins.Count + particles.Count == 0;
+            && animations.Count + trails.Count + skins.Count + particles.Count + sprites.Count == 0;
 
     /// <summary>Makes the appearance of a template, of a model that stands in a scene, or of an effect.</summary>
     public static AppearanceAsset Make(EngineObject asset)
@@ -89,6 +90,7 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
         Find(trails);
         Find(skins);
         Find(meshes);
+        Find(sprites);
         Find(_variables);
         dummys = GetComponent<DummiesBase>();
         _skinningAnimator = GetComponent<SkinningAnimator>();
@@ -124,6 +126,8 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
             skin.Enabled = value;
         foreach (var mesh in meshes)
             mesh.Enabled = value;
+        foreach (var sprite in sprites)
+            sprite.Enabled = value;
         foreach (var trail in trails)
             trail.Enabled = value;
         foreach (var system in particles)
