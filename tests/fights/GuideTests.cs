@@ -208,6 +208,11 @@ public sealed class GuideTests
         Enrage();
         WaitForHand(fight);
         fight.Wait(FramesPerSecond);
+        // Whoever is busy with something else taps it away unread, and sees it again.
+        fight.TapBeside();
+        fight.PlayUntil(() => !fight.Shows(UIDefines.NewGuidePanel), 2);
+        WaitForHand(fight);
+        fight.Wait(FramesPerSecond);
         var place = Journey.See(Shown().From!);
         fight.Touch(place);
         fight.Touch(place);

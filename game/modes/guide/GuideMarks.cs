@@ -25,7 +25,7 @@ public static class GuideMarks
     /// <summary>The light of the bastion; shown at step 0, until the player has used it.</summary>
     public const int Light = 17;
 
-    /// <summary>A hero's great skill; shown at step 0, once.</summary>
+    /// <summary>A hero's great skill; shown at step 0, until the player has used it.</summary>
     public const int Fury = 18;
 
     /// <summary>The step at which the buttons are there, and at which the player knows of the second storey.</summary>
