@@ -72,7 +72,8 @@ public sealed unsafe class CityTests
         city.Items.AddItem(Steel, 1, true);
 
         // Rewards are never lost for want of room, and can be spent at once, however they came.
-        city.Items.AddItem(Steel, 300, true);
+        city.Items.AddItem(Steel, 100, true);
+        city.Give(Steel, 200);
         Assert.True(city.Main.UseCityResources([new(Steel, 1700)], 1));
         Assert.Equal(100, city.Items.GetItemNum(Steel));
         Assert.Equal(100, city.Get<WarehouseEntity>(city[SteelStore]).CurrentStorage);
@@ -399,6 +400,13 @@ public sealed unsafe class CityTests
         Assert.InRange(city.Get<WarehouseEntity>(city[SteelWorks]).CurrentStorage, 960 + 480, 960 + 488);
         city.Fight(TimeSpan.FromMinutes(30));
         Assert.InRange(city.Get<WarehouseEntity>(city[SteelWorks]).CurrentStorage, 1440 + 33 * 8, 1440 + 36 * 8);
+
+        // Nobody pays twice for the time that he spends in his city.
+        city.Items.Update(new(BoostTime, 100_000), true);
+        city.Main.SwitchBoost();
+        var rest = city.Items.GetItemNum(BoostTime) + city.World.Time.Frame;
+        city.Stall(310);
+        Assert.Equal(rest, city.Items.GetItemNum(BoostTime) + city.World.Time.Frame);
         Assert.Empty(city.Errors);
     }
 
@@ -586,11 +594,14 @@ public sealed unsafe class CityTests
         city.Give(Steel, 1000);
         city.Give(Stone, 1000);
         city.Give(Coin, 1000);
-        Assert.True(city.Build(10140, new(19, 13)));
+        city.Find<TechnologyDataManager>().PassTechnology(1001);
+        Assert.True(city.Build(BuildingIds.TypeOf(House), new(3, 13)));
         city.ComeBack(TimeSpan.Zero);
         Assert.Equal(AtFirst + 1, city.Buildings.Count);
-        Assert.Equal(850, city.Items.GetItemNum(Steel));
-        Assert.Contains(Institute - 1, city.Buildings);
+        Assert.Equal(800, city.Items.GetItemNum(Steel));
+        Assert.Contains(House - 1, city.Buildings);
+        // Nobody lives in it yet.
+        Assert.Equal(1, city.Workers);
         Assert.Empty(city.Errors);
     }
 

@@ -84,6 +84,17 @@ public sealed class HandTests
         }, 30);
     }
 
+    [Fact]
+    public void Energy_comes_as_slowly_as_the_level_says()
+    {
+        using var fight = Fight.WithoutWaves("1-6");
+        fight.SetEnergy(0);
+        fight.PlayUntil(() => fight.Hand.Energy == 1, 6);
+        var first = fight.Seconds;
+        fight.PlayUntil(() => fight.Hand.Energy == 2, 6);
+        Assert.Equal(4.5f, fight.Seconds - first, 0.1f);
+    }
+
     /// <summary>What was learnt between fights counts in them.</summary>
     [Fact]
     public void Who_has_raised_the_card_wins_with_it_alone()

@@ -80,7 +80,9 @@ public sealed class CombatScreenTests
         Assert.Equal(310, items.GetItemNum(Coins));
         Assert.Equal(1, fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel + 1)!.PassCount);
         fight.Restart();
-        Win(fight, hp);
+        // Stars stay, also after a victory that brings fewer.
+        Win(fight, 1);
+        Assert.Equal(stars, fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel + 1)!.Conditions);
         Assert.Equal(10, items.GetItemNum(FirstTime));
         Assert.Equal(2, fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel + 1)!.PassCount);
         Assert.Empty(fight.Errors);
@@ -261,15 +263,19 @@ public sealed class CombatScreenTests
     }
 
     [Fact]
-    public void Nobody_comes_any_more_once_the_bastion_has_fallen()
+    public void Nobody_comes_or_strikes_any_more_once_the_bastion_has_fallen()
     {
         using var fight = new Fight("1-1");
-        fight.PlayUntil(() => fight.Enemies.Count > 0, Longest);
+        fight.Defend();
+        fight.PlayUntil(() => fight.Blows.Count > 0, Longest);
         fight.SetHp(fight.Units.Single(unit => unit.Kind == Bastion), 0);
         fight.PlayUntil(() => fight.Status > CombatStatus.Combat, 5);
-        var enemies = fight.Enemies.Count;
+        // The last shots still fly.
+        fight.Play(0.5f);
+        var enemies = fight.Enemies;
+        Assert.NotEmpty(enemies);
         fight.Play(5);
-        Assert.Equal(enemies, fight.Enemies.Count);
+        Assert.Equal(enemies, fight.Enemies);
     }
 
     /// <summary>The player's own view stays as it is all the time; the look at the boss is laid over it.</summary>

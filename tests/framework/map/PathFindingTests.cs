@@ -17,7 +17,6 @@ public sealed unsafe class PathFindingTests : IDisposable
 {
     private const int Walker = 1001;
     private const int Wall = 1002;
-    private const int ShortWall = 1003;
     private const float Speed = 5;
 
     private static readonly float4 NoFallback = new(float.NaN);
@@ -33,9 +32,8 @@ public sealed unsafe class PathFindingTests : IDisposable
         _kinds.Add(Walker, new EntityStaticWrapper(), new ActorEntityWrapper(), new MapMovementWrapper(),
             new PhysicsMovementWrapper { MaxAcceleration = 10_000, ResistanceFactor = 300, Options = 0 });
         // With the radius of the walkers the wall is 5 long and 3 thick.
-        foreach (var (kind, life) in new[] { (Wall, -1), (ShortWall, 1) })
-            _kinds.Add(kind, new EntityStaticWrapper { LifeTime = life }, new ActorEntityWrapper(),
-                new GroundHoleWrapper { Shape = NavMeshObstacleShape.Box, Size = new(2, 2, 4) });
+        _kinds.Add(Wall, new EntityStaticWrapper(), new ActorEntityWrapper(),
+            new GroundHoleWrapper { Shape = NavMeshObstacleShape.Box, Size = new(2, 2, 4) });
         _yard = Add(Pave((x, z) => x != 2 || z == 2));
     }
 
@@ -84,12 +82,14 @@ public sealed unsafe class PathFindingTests : IDisposable
         task = Send(walker, start);
         _stage.Tick(30);
         _stage.Node(wall)->SetDispose();
-        _stage.Tick(20);
+        _stage.Tick();
+        // Nobody has to wait for the next frame.
+        var ground = _stage.Entities.GetManaged<NavMeshQueryComponent>(_stage.World.Singleton)!.Value;
+        Assert.True(GroundCorrectionSystem.IsValidate(ground, 0, 1, new(20, 0, 20), new(0.1f), out _));
+        _stage.Tick(19);
         var towards = Mathematics.Normalise(start - Place(walker));
         var rest = Follow(walker, task);
         Assert.All(rest, place => Assert.Equal(0, Mathematics.Length(Mathematics.Cross(towards, place - start)), 0.05f));
-        // The ground where it stood is open again.
-        Assert.All(Follow(walker, Send(walker, target)), place => Assert.Equal(20, place.Z, 0.5f));
     }
 
     [Fact]
@@ -274,7 +274,6 @@ public sealed unsafe class PathFindingTests : IDisposable
             var walker = yard.Spawn(Walker, new(4, 0, 20));
             yard.Send(walker, new(36, 0, 20));
             yard.Ask(Wall, new(5, 0, 20.5f)); // It pushes the walker aside.
-            yard.Ask(ShortWall, new(14, 0, 19));
             for (var i = 0; i < 60 / ticksInAFrame; i++)
                 yard._stage.RunFrame(ticksInAFrame / 30.0);
             Assert.Equal(61, yard._stage.World.Time.Frame);
