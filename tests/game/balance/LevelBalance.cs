@@ -8,16 +8,23 @@ namespace Game.Tests;
 /// </summary>
 public sealed class LevelBalance : IDisposable
 {
-    private const int ThreatRuns = 4, MostThreat = 23, MostTries = 4, LeastUpwards = 3;
+    private const int ThreatRuns = 3, MostThreat = 23, LongStep = 3, MostTries = 4, LeastUpwards = 3;
+
+    private const float FarFromGoal = 0.25f;
 
     private static readonly int Runs = BalanceTable.Read("RUNS", 3), Hands = BalanceTable.Read("HANDS", 600);
 
-    private static readonly PlainPlayer[] Players =
+    /// <summary>Whom <c>PLAYERS</c> can name, in the order of the columns.</summary>
+    private static readonly (string Name, PlainPlayer Player)[] Players =
     [
-        .. new[]
-        {
-            PlainPlayer.Idle, PlainPlayer.Beginner, PlainPlayer.Careful, PlainPlayer.Thoughtful, PlainPlayer.Narrow, PlainPlayer.Central,
-        }.Take(BalanceTable.Read("PLAYERS", 6)),
+        ("idle", PlainPlayer.Idle),
+        ("beginner", PlainPlayer.Beginner),
+        ("careful", PlainPlayer.Careful),
+        ("careful-wall", PlainPlayer.Careful with { HoldsEnemies = true }),
+        ("thoughtful", PlainPlayer.Thoughtful),
+        ("thoughtful-wall", PlainPlayer.Thoughtful with { HoldsEnemies = true }),
+        ("end", PlainPlayer.Narrow),
+        ("spot", PlainPlayer.Central),
     ];
 
     /// <summary>Ways to meet the bosses: the level, what the player does, how he places which cards, and their extra levels.</summary>
@@ -39,49 +46,63 @@ public sealed class LevelBalance : IDisposable
     [Fact(Explicit = true)]
     public void PrintLevels()
     {
+        var asked = Environment.GetEnvironmentVariable("PLAYERS")?.Split(' ');
         foreach (var level in BalanceTable.TakeShare(_fights.Asked))
         {
-            var cards = _fights.Teams[level.Id];
+            var cards = _fights.ChooseCards(level, PlainPlayer.Beginner);
             var line = $"{PlainFights.Describe(level)}{cards.Average(card => card.Level),7:0.0}";
             var played = new List<FightEnd>();
-            foreach (var player in Players)
+            foreach (var (name, player) in Players)
             {
-                var ends = Play(level, player, player.Builds ? Runs : 1);
-                line += $"{Describe(ends),13}";
+                var ends = asked?.Contains(name) != false ? Play(level, player, player.Builds ? Runs : 1) : [];
+                line += $"{(ends.Count > 0 ? Describe(ends) : "–"),13}";
                 played.AddRange(player.Builds ? ends : []);
             }
-            line += $"{played.Average(end => 1 - end.LastCard / end.Seconds),10:0%}{played.Average(end => end.Full / end.Seconds),7:0%}";
+            if (played.Count > 0)
+                line += $"{played.Average(end => end.Seconds),9:0}{played.Average(end => 1 - end.LastCard / end.Seconds),10:0%}"
+                    + $"{played.Average(end => end.Full / end.Seconds),7:0%}";
             BalanceTable.Write($"{line}   {string.Join(" ", cards)}");
         }
     }
 
     /// <summary>
-    /// Searches for the threat level of the enemies at which the beginner still wins three fights of four, and says how all on one spot
-    /// does there.
+    /// Searches for the threat of the enemies at which careful players keep as much of the bastion as they should, and says how a
+    /// thoughtful one does there.
     /// </summary>
     [Fact(Explicit = true)]
     public void PrintThreats()
     {
+        var holding = PlainPlayer.Careful with { HoldsEnemies = true };
         foreach (var level in BalanceTable.TakeShare(_fights.Asked))
         {
             var numbers = level.GetMonsterNumberIndexList();
             var now = UnitNumberIds.LevelOf(numbers[0]);
-            var tried = new SortedDictionary<int, string>();
+            var goal = FindGoal(level);
+            var tried = new SortedDictionary<int, (float Left, string Text)>();
             for (var threat = now; !tried.ContainsKey(threat) && threat is > 0 and <= MostThreat;)
             {
-                level.MonsterNumberIndex = string.Join('|', numbers.Select(number => UnitNumberIds.At(
-                    UnitNumberIds.UnitOf(number), Math.Clamp(UnitNumberIds.LevelOf(number) + threat - now, 1, MostThreat))));
-                var ends = Play(level, PlainPlayer.Beginner, ThreatRuns);
-                tried[threat] = $"{Describe(ends)}, one spot {Describe(Play(level, PlainPlayer.Narrow, ThreatRuns))}";
-                threat += 4 * ends.Count(end => end.IsWon) >= 3 * ends.Count ? 1 : -1;
+                SetThreat(threat);
+                var ends = (Play(level, PlainPlayer.Careful, ThreatRuns), Play(level, holding, ThreatRuns));
+                var left = ends.Item1.Concat(ends.Item2).Average(end => end.Left);
+                tried[threat] = (left, $"{Describe(ends.Item1)}, {Describe(ends.Item2)}");
+                var step = MathF.Abs(left - goal) > FarFromGoal ? LongStep : 1;
+                while (step > 1 && tried.ContainsKey(threat + (left > goal ? step : -step)))
+                    step--;
+                threat += left > goal ? step : -step;
             }
-            var results = tried.Select(one => $"{one.Key}: {one.Value}");
-            BalanceTable.Write($"{PlainFights.Describe(level)} now {now}:  {string.Join("  ", results)}");
+            var best = tried.MinBy(one => MathF.Abs(one.Value.Left - goal)).Key;
+            SetThreat(best);
+            var results = tried.Select(one => $"{one.Key}: {one.Value.Text}");
+            BalanceTable.Write($"{PlainFights.Describe(level)} now {now}, better {best}, where thought keeps"
+                + $" {Describe(Play(level, PlainPlayer.Thoughtful, ThreatRuns))}   {string.Join("   ", results)}");
+
+            void SetThreat(int threat) => level.MonsterNumberIndex = string.Join('|', numbers.Select(number => UnitNumberIds.At(
+                UnitNumberIds.UnitOf(number), Math.Clamp(UnitNumberIds.LevelOf(number) + threat - now, 1, MostThreat))));
         }
     }
 
     /// <summary>
-    /// Lets a beginner fight with hands drawn by lot out of all cards, and prints for each fight whether he has won, what was left of the
+    /// Lets a careful player fight with hands drawn by lot out of all cards, and prints for each fight whether he has won, what was left of the
     /// bastion, and his cards. Hands that hardly reach flyers are drawn again: they lose, whatever else is in them.
     /// </summary>
     [Fact(Explicit = true)]
@@ -96,8 +117,9 @@ public sealed class LevelBalance : IDisposable
             do
                 luck.Shuffle(all);
             while (all.Take(CardDataManager.MAXSELECTED).Count(_fights.Upwards.Contains) < LeastUpwards);
-            var cards = all.Take(CardDataManager.MAXSELECTED).Select(card => _fights.Teams[level.Id][0] with { Card = card }).ToList();
-            var left = _fights.Play(level, PlainPlayer.Beginner, run, cards).Left;
+            var like = _fights.ChooseCards(level, PlainPlayer.Careful)[0];
+            var cards = all.Take(CardDataManager.MAXSELECTED).Select(card => like with { Card = card }).ToList();
+            var left = _fights.Play(level, PlainPlayer.Careful, run, cards).Left;
             var hand = string.Join(" ", cards.Select(card => card.Card));
             BalanceTable.Write($"{Math.Sign(left)} {left:0.00} {hand} {PlainFights.Describe(level)}");
         }
@@ -110,7 +132,7 @@ public sealed class LevelBalance : IDisposable
         foreach (var (name, what, player, cards, more) in BalanceTable.TakeShare(Bosses))
         {
             var level = _fights.Find(name);
-            var like = _fights.Teams[level.Id][0];
+            var like = _fights.ChooseCards(level, player)[0];
             var ends = Play(level, player, Runs, [.. cards.Select(card => like with { Card = card, Level = like.Level + more })]);
             BalanceTable.Write($"{name}  cards of level {like.Level + more,2}{Describe(ends),13}   {what}");
         }
@@ -122,16 +144,25 @@ public sealed class LevelBalance : IDisposable
     {
         foreach (var (i, level) in _fights.Levels.Where(level => level.IsRogue).Index())
         {
-            var cards = _fights.Teams[level.Id];
+            var cards = _fights.ChooseCards(level, PlainPlayer.Careful);
             var ends = new List<FightEnd>();
             while (ends.Count < MostTries && !ends.Exists(end => end.IsWon))
-                ends.Add(_fights.Play(level, PlainPlayer.Beginner, MostTries * BalanceTable.Share + ends.Count));
+                ends.Add(_fights.Play(level, PlainPlayer.Careful, MostTries * BalanceTable.Share + ends.Count));
             var cardLevel = cards.Average(card => card.Level);
             BalanceTable.Write($"run {BalanceTable.Share + 1}  {level.Name,-8}{cardLevel,6:0.0}{Describe(ends),13}");
             if (_fights.Marks is { OfferedBuffs: [var mark, ..] } marks)
                 marks.Choose(mark, [marks.GetOrCreateRogueInfo(cards[i % cards.Count].Card)!]);
         }
     }
+
+    /// <summary>The share of the bastion that careful players should keep on average, with a defeat as nothing.</summary>
+    private static float FindGoal(ChapterSectionLevelEntityGen level) => (level.LevelDifficulty, level.Id % LevelDataManger.FirstLevel) switch
+    {
+        (1, < 3) => 0.95f,
+        (1, < 6) => 0.8f,
+        (1, < 12) or (2, _) => 0.5f,
+        _ => 0.35f,
+    };
 
     /// <summary>The victories, and how much of the bastion was left on average.</summary>
     private static string Describe(List<FightEnd> ends) =>

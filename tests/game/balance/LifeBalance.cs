@@ -78,7 +78,7 @@ public sealed class LifeBalance
                     Lack("energy");
                     return;
                 }
-                var end = PlainPlayer.Beginner.Play(city.EnterFight(level.Id, ++_run), _run);
+                var end = PlainPlayer.Careful.Play(city.EnterFight(level.Id, ++_run), _run);
                 left -= end.Seconds + Break;
                 if (end.IsWon)
                     _wins++;

@@ -26,16 +26,17 @@ public sealed class PlainChoice(CardDataManager cards)
         [3006] = (0, 110),
         [3010] = (35, 15),
         [3012] = (45, 45),
-        [3102] = (2000, 0),
+        [3102] = (500, 0),
         [3103] = (30, 45),
     };
 
     /// <summary>Chooses one card after the other, each for those whom the others don't harm yet. What he hasn't trained is a level behind.</summary>
-    public List<TrainedCard> Choose(ChapterSectionLevelEntityGen level, List<int> owned, List<TrainedCard> trained)
+    public List<TrainedCard> Choose(ChapterSectionLevelEntityGen level, PlainHand hand)
     {
         var foes = level.GetMonsterBaseInfoIDList().FindAll(foe => foe != Bastion);
+        var trained = hand.Trained;
         var behind = Math.Max(trained.Min(card => card.Level) - 1, 1);
-        var left = owned.ConvertAll(card => trained.Find(other => other.Card == card) ?? new TrainedCard(card, behind));
+        var left = hand.Owned.ConvertAll(card => trained.Find(other => other.Card == card) ?? new TrainedCard(card, behind));
         var chosen = new List<TrainedCard>();
         while (chosen.Count < CardDataManager.MAXSELECTED && left.Count > 0)
         {

@@ -13,6 +13,8 @@ public sealed class PlainFights : IDisposable
 
     private readonly City _city = new();
     private readonly PlainTeam _team;
+    private readonly PlainChoice _choice;
+    private readonly Dictionary<int, PlainHand> _hands;
 
     public PlainFights()
     {
@@ -22,10 +24,11 @@ public sealed class PlainFights : IDisposable
         var cards = _city.Find<CardDataManager>();
         Upwards = [.. PlainTeam.Liked.Where(card => cards.GetCardNumber(card, 1)!.Attackmode == GroundAndAir)];
         _city.WaitForTomorrow();
-        Teams = _team.Climb();
-        var story = Teams.Values.ToList();
+        _choice = new(cards);
+        _hands = _team.Climb();
+        var story = _hands.Values.ToList();
         foreach (var (i, level) in Levels.Where(level => level.IsRogue).Index())
-            _team.Chosen[level.Id] = Teams[level.Id] = story[PlainTeam.FirstChapter + BetweenBreaches * i];
+            _hands[level.Id] = story[PlainTeam.FirstChapter + BetweenBreaches * i];
     }
 
     public List<ChapterSectionLevelEntityGen> Levels { get; }
@@ -39,9 +42,6 @@ public sealed class PlainFights : IDisposable
             return Levels.FindAll(level => names.Any(name => Describe(level).StartsWith(name, StringComparison.Ordinal)));
         }
     }
-
-    /// <summary>The cards of whom each level is meant for.</summary>
-    public Dictionary<int, List<TrainedCard>> Teams { get; }
 
     /// <summary>The cards that strike flyers, too.</summary>
     public HashSet<int> Upwards { get; }
@@ -57,13 +57,20 @@ public sealed class PlainFights : IDisposable
 
     public void Dispose() => _city.Dispose();
 
+    /// <summary>What somebody brings for whom the level is meant.</summary>
+    public List<TrainedCard> ChooseCards(ChapterSectionLevelEntityGen level, PlainPlayer player)
+    {
+        var hand = player.HoldsEnemies ? _hands[level.Id].Hold() : _hands[level.Id];
+        return player.IsThoughtful ? _choice.Choose(level, hand) : hand.Trained;
+    }
+
     /// <param name="level">The level.</param>
     /// <param name="player">Who plays it.</param>
     /// <param name="run">Other runs have other luck.</param>
     /// <param name="cards">What he brings, if it isn't what the level is meant for.</param>
     public FightEnd Play(ChapterSectionLevelEntityGen level, PlainPlayer player, int run, List<TrainedCard>? cards = null)
     {
-        _team.Bring(cards ?? (player.IsThoughtful ? _team.Chosen : Teams)[level.Id]);
+        _team.Bring(cards ?? ChooseCards(level, player));
         return player.Play(_city.EnterFight(level.Id, run), run);
     }
 }

@@ -23,10 +23,11 @@ public readonly record struct FightEnd(float Left, float Seconds, float LastCard
 /// arrows show, and spends the bastion's light as soon as somebody is near; a wary one too, but he builds at least a tile off the way. A
 /// thoughtful one moreover brings the cards that suit the level, knows how far each of them reaches, and uses all that can be touched. A
 /// narrow one puts all in one place: where a way ends, or, if he is careful, where most of the ways is in reach. Others build anywhere at
-/// them. What doesn't attack they build where others stand.
+/// them. What doesn't attack they build where others stand. Some have raised other cards, which hold enemies.
 /// </summary>
 public sealed record PlainPlayer(
-    bool Builds = true, bool IsCareful = false, bool IsWary = false, bool IsNarrow = false, bool IsThoughtful = false)
+    bool Builds = true, bool IsCareful = false, bool IsWary = false, bool IsNarrow = false, bool IsThoughtful = false,
+    bool HoldsEnemies = false)
 {
     public static readonly PlainPlayer Idle = new(Builds: false);
     public static readonly PlainPlayer Beginner = new();

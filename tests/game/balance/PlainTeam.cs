@@ -21,10 +21,10 @@ public sealed class PlainTeam(City city)
     private readonly TaskDataManager _tasks = city.Find<TaskDataManager>();
     private readonly ChapterSectionLevelDBModelGen _rows = city.Find<ChapterSectionLevelDBModelGen>();
 
-    /// <summary>What a thoughtful player brings to each level of the story.</summary>
-    public Dictionary<int, List<TrainedCard>> Chosen { get; } = [];
+    public List<int> Members => [.. Owned.Take(CardDataManager.MAXSELECTED)];
 
-    public List<int> Members => [.. Liked.Where(card => _cards[card]!.PlayerData.HaveCard).Take(CardDataManager.MAXSELECTED)];
+    /// <summary>The best liked ones first.</summary>
+    private List<int> Owned => [.. Liked.Where(card => _cards[card]!.PlayerData.HaveCard)];
 
     public List<TrainedCard> Now => Members.ConvertAll(member =>
     {
@@ -37,22 +37,21 @@ public sealed class PlainTeam(City city)
     /// Whom each level of the story is meant for: a player who has won once all that pays less, has done the tasks that fights alone can
     /// do, and has spent all of it on his cards. In the first chapter it is a beginner, whose cards rise by victories alone.
     /// </summary>
-    public Dictionary<int, List<TrainedCard>> Climb()
+    public Dictionary<int, PlainHand> Climb()
     {
-        var teams = new Dictionary<int, List<TrainedCard>>();
+        var hands = new Dictionary<int, PlainHand>();
         var won = _cards.GetSelectedFormationIds();
         foreach (var level in _rows.Values.Where(row => !row.IsRogue).OrderBy(row => row.RewardExp).ThenBy(row => row.Id))
         {
-            teams[level.Id] = level.Id < LevelDataManger.FirstLevel + FirstChapter
-                ? [.. won.Take(CardDataManager.MAXSELECTED).Select(card => new TrainedCard(card, _cards[card]!.PlayerData.CardLevel))] : Now;
-            Chosen[level.Id] = new PlainChoice(_cards).Choose(level, [.. Liked.Where(card => _cards[card]!.PlayerData.HaveCard)], Now);
+            hands[level.Id] = new(Owned, level.Id < LevelDataManger.FirstLevel + FirstChapter
+                ? [.. won.Take(CardDataManager.MAXSELECTED).Select(card => new TrainedCard(card, _cards[card]!.PlayerData.CardLevel))] : Now);
             city.Win(level.Id, [], Members);
             won.AddRange(level.GetUnlockHeroIds());
             if (level.Id >= LevelDataManger.FirstLevel + FirstChapter - 1)
                 Train();
             City.Wait(1);
         }
-        return teams;
+        return hands;
     }
 
     /// <summary>Takes what his tasks give, and spends all that he can on the six. Tasks are paid only in the city.</summary>

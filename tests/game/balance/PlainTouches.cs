@@ -23,7 +23,7 @@ public sealed unsafe class PlainTouches(CombatMapMainSystem level)
         level.World.EntityManager.GetQuery(new QueryDescription().All<EntityResources, Translation, EntityClassify>());
 
     /// <summary>
-    /// Spends the bastion's light on whoever is near. A thoughtful player waits for a crowd, calls for the great skills of his heroes, and
+    /// Spends the bastion's light on whoever is near. A thoughtful player waits for a crowd as long as he has cards, calls for the great skills of his heroes, and
     /// repairs ruins.
     /// </summary>
     public void Touch(bool isThoughtful)
@@ -41,7 +41,7 @@ public sealed unsafe class PlainTouches(CombatMapMainSystem level)
                 heroes.Add(unit);
         }
         units.Dispose();
-        if (level.IsBastionStanding && CountFoes(level.Bastion, Light) >= (isThoughtful ? Crowd : 1))
+        if (level.IsBastionStanding && CountFoes(level.Bastion, Light) >= (isThoughtful && level.Hand is { IsUsedUp: false } ? Crowd : 1))
             level.StartInteractSkill(level.Bastion);
         if (!isThoughtful)
             return;
