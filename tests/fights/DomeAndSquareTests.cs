@@ -19,8 +19,8 @@ public sealed unsafe class DomeAndSquareTests
         var gate = fight.Find<VertexPathComponent>();
         var start = fight.Get<Translation>(gate).Value;
         fight.Spawn(Deflector, start, gate);
-        fight.Build(BoltTower, new(4, 7));
-        var mortar = fight.Build(MortarTower, new(3, 7));
+        fight.Build(BoltTower, new(2, 6));
+        var mortar = fight.Build(MortarTower, new(1, 6));
         var blows = new HashSet<(int, int)>();
         fight.PlayUntil(() =>
         {
@@ -33,15 +33,12 @@ public sealed unsafe class DomeAndSquareTests
     }
 
     [Fact]
-    public void The_bastion_is_not_hurt_by_its_own_shots()
+    public void The_bastion_shoots_through_a_dome_that_has_come_to_it()
     {
         using var fight = Fight.WithoutWaves("远征3");
         var bastion = fight.Units.Single(unit => unit.Kind == Bastion);
         fight.Spawn(Deflector, bastion.Place + new float3(0, 0, 7));
-        var bounced = fight.World.EntityManager.GetQuery(new QueryDescription().All<PhysicsReflectionRay>());
-        fight.PlayUntil(() => !bounced.IsEmpty, 3);
-        fight.Play(2);
-        Assert.Equal(bastion.Hp, fight.Get<EntityResources>(bastion.Entity).Hp);
+        fight.PlayUntil(() => fight.Blows.Any(blow => (blow.From, blow.To) == (Bastion, Deflector)), 5);
         Assert.Empty(fight.Errors);
     }
 

@@ -41,6 +41,9 @@ public sealed unsafe class ShownTests
         fight.Touch(Fight.See(fight.Ground.IndexCenter(Ruin) + new float3(0, 2.2f, 0)) + new float2(0, 20));
         Play(0.2f);
         var units = Array.ConvertAll(Cards, Place);
+        // The tower that shoots rivets stays with whoever comes first, and he throws them back.
+        fight.Spawn(Deflector, units[0].Place + new float3(1, 0, 1));
+        Play(1);
         for (var i = 0; i < Enemies.Length; i++)
             fight.Spawn(Enemies[i], units[i % units.Length].Place + new float3(1, 0, 1));
         for (var star = 1; star <= LastStar; star++)
@@ -52,8 +55,7 @@ public sealed unsafe class ShownTests
 
         fight.World.Values->Accessor.GetStatus(fight.World.Values->Nodes[units[0].Entity])->Set(ActorStatusType.Selected, true);
         var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
-        // The bastion shoots at whoever comes first, and among the towers nobody else comes to shoot.
-        fight.Spawn(Deflector, bastion.Place + new float3(0, 0, 5));
+        // Among the towers nobody who shoots comes to it.
         fight.Spawn(Spitter, bastion.Place + new float3(0, 0, 6));
         fight.Spawn(Crane, bastion.Place + new float3(6, 0, 0));
         // Nor does anybody there come to his great blow, which all of them break off.
