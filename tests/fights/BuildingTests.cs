@@ -18,7 +18,7 @@ public sealed class BuildingTests
     [InlineData(0)]
     [InlineData(48)]
     [InlineData(90)]
-    public unsafe void A_ruin_is_repaired_for_energy_and_shoots_like_a_tower_with_two_stars(int below)
+    public unsafe void A_ruin_is_repaired_for_energy_and_shoots_like_a_tower_with_three_stars(int below)
     {
         using var fight = new Fight("1-5");
         var ruin = new int2(7, 6);
@@ -36,7 +36,7 @@ public sealed class BuildingTests
         Tap();
         Assert.Equal(1, fight.Hand.Energy);
         var turret = fight.Units.Single(unit => unit.Kind == OldTurret);
-        Assert.Equal(1440, turret.Hp);
+        Assert.Equal(2160, turret.Hp);
         Assert.Equal(turret.Entity, fight.Ground[ruin]->Occupied);
         fight.PlayUntil(() => fight.Blows.Exists(blow => blow.From == OldTurret), 30);
         Assert.Empty(fight.Errors);

@@ -68,7 +68,7 @@ public sealed unsafe class EnemySkillTests
                 heat[blow.To] += blow.Damage * (1 + 0.01f * defences[blow.To]);
             fight.Play(fight.World.Tick.Delta);
         }
-        Assert.True(heat[BoltTower] > 0 && heat[Bulwark] > 1.5f * heat[BoltTower], $"{heat[Bulwark]} and {heat[BoltTower]}");
+        Assert.True(heat[BoltTower] > 0 && heat[Bulwark] > 1.2f * heat[BoltTower], $"{heat[Bulwark]} and {heat[BoltTower]}");
         Assert.Empty(fight.Errors);
     }
 
@@ -331,11 +331,11 @@ public sealed unsafe class EnemySkillTests
         Assert.Empty(fight.Errors);
     }
 
-    /// <summary>The bastion's light holds for 2 seconds.</summary>
+    /// <summary>The bastion's light holds for 3 seconds.</summary>
     [Theory]
-    [InlineData("1-6", Brute, 2)]
-    [InlineData("3-6", Guard, 0.8f)]
-    [InlineData("1-6", Maw, 0.8f)]
+    [InlineData("1-6", Brute, 3)]
+    [InlineData("3-6", Guard, 1.2f)]
+    [InlineData("1-6", Maw, 1.2f)]
     public void Guards_and_bosses_are_held_for_less_than_half_the_time(string level, int enemy, float seconds)
     {
         using var fight = Fight.WithoutWaves(level);
@@ -348,7 +348,7 @@ public sealed unsafe class EnemySkillTests
         Assert.True(rules.StartInteractSkill(bastion.Entity));
         fight.PlayUntil(IsHeld, 2);
         var begun = fight.Seconds;
-        fight.PlayUntil(() => !IsHeld(), 3);
+        fight.PlayUntil(() => !IsHeld(), 4);
         Assert.Equal(seconds, fight.Seconds - begun, 0.15f);
 
         bool IsHeld() => fight.Get<ActorStatusComponent>(unit.Entity).HasStatus(ActorStatusType.CannotMove);

@@ -55,17 +55,17 @@ public sealed class CombatScreenTests
 
     [Theory]
     // Full; half, which isn't above it; hardly standing.
-    [InlineData(1500, true, true, true)]
-    [InlineData(750, true, false, false)]
-    [InlineData(1, true, false, false)]
-    public void A_victory_gives_and_takes_what_the_level_says_and_is_remembered(int hp, params bool[] stars)
+    [InlineData(1, true, true, true)]
+    [InlineData(0.5f, true, false, false)]
+    [InlineData(0.001f, true, false, false)]
+    public void A_victory_gives_and_takes_what_the_level_says_and_is_remembered(float left, params bool[] stars)
     {
         using var fight = new Fight("1-2");
         var items = fight.World.FindComponent<ItemDataManager>(true)!;
         var cards = fight.World.FindComponent<CardDataManager>(true)!;
         items.AddItem(Supplies, 50, true);
         Assert.False(cards.GetCardInfo(ArcTower)!.PlayerData.HaveCard);
-        Win(fight, hp);
+        Win(fight, left);
 
         // 210 the first time, and always 100; the supplies may come with the awards, too.
         Assert.Equal(310, items.GetItemNum(Coins));
@@ -81,7 +81,7 @@ public sealed class CombatScreenTests
         Assert.Equal(1, fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel + 1)!.PassCount);
         fight.Restart();
         // Stars stay, also after a victory that brings fewer.
-        Win(fight, 1);
+        Win(fight, 0.001f);
         Assert.Equal(stars, fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel + 1)!.Conditions);
         Assert.Equal(10, items.GetItemNum(FirstTime));
         Assert.Equal(2, fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel + 1)!.PassCount);
@@ -447,8 +447,9 @@ public sealed class CombatScreenTests
         {
             fight.Enemies.ForEach(fight.Remove);
             return Find("Past").GameObject.IsActiveInHierarchy;
-        }, 100);
-        Assert.Equal(84, fight.World.GetEcsSystem<CombatMapMainSystem>()!.FightTime, 0.5f);
+        }, 180);
+        var seconds = fight.Levels.GetChapterSectionLevelConfigInfo(fight.Levels.NowChapterLevelID)!.BossTimer;
+        Assert.Equal(int.Parse(seconds), fight.World.GetEcsSystem<CombatMapMainSystem>()!.FightTime, 0.5f);
         Assert.Equal(Middle("Past"), Middle("WaveProgressIcon"), 3f);
 
         float Middle(string name) => ScreenSpace.ToScreen(Find(name), Find(name).Rect.Center).X;
@@ -553,10 +554,11 @@ public sealed class CombatScreenTests
     }
 
     /// <summary>Nobody gets past the gate, and the bastion has so many hit points left.</summary>
-    private static void Win(Fight fight, int hp) => fight.PlayUntil(() =>
+    private static void Win(Fight fight, float left) => fight.PlayUntil(() =>
     {
         fight.Enemies.ForEach(fight.Remove);
-        fight.Units.Where(unit => unit.Kind == Bastion).ToList().ForEach(unit => fight.SetHp(unit, hp));
+        fight.Units.Where(unit => unit.Kind == Bastion).ToList()
+            .ForEach(unit => fight.SetHp(unit, (int)(left * fight.Get<EntityNumber>(unit.Entity).Value.MAX_HP)));
         return fight.Status == CombatStatus.End;
     }, Longest);
 

@@ -77,7 +77,7 @@ public sealed class TableRulesTests
     [InlineData("ChapterSectionLevel", 50000001, "UIPosSer", "-620,-60", "the button of 1-1 防波堤 is there, too")]
     [InlineData("MonsterBaseInfo", 3002, "WikiId", "1", "奔刃 has the same")]
     [InlineData("ChapterSectionLevel", 50000000, "ChapterAllTime", "100", "the last enemy comes after 77 s, so 85 are right")]
-    [InlineData("ChapterSectionLevel", 50000005, "BossTimer", "50", "here a boss comes after 84 s")]
+    [InlineData("ChapterSectionLevel", 50000000, "BossTimer", "50", "no boss comes here")]
     [InlineData("ChapterSectionLevel", 50000000, "Conditions", "", "a victory brings stars")]
     [InlineData("ChapterSectionLevel", 50000000, "MonsterNumberIndex", "3001001|3001002|3800001", "there are two threats for 3001")]
     [InlineData("ChapterSectionLevel", 50000000, "UnlockHero", "",
