@@ -89,7 +89,10 @@ public sealed unsafe class CityScreenTests : IDisposable
         Touch(City.Part(Cells(catalogue, "CityBuildList").Find(card => Record<CityBuildingInfo>(card).Key == Institute)!, "Mask"));
         var tip = _city.Opened<CityBuildTipMountView>(UIDefines.CityBuildTipMount);
         _city.Play(0.5f);
-        Drag(See(_screen.SelectionPointer!.ResultPos), See(Field));
+        Drag(See(_screen.SelectionPointer!.ResultPos), See(_city[SteelWorks]));
+        Touch(City.Part(tip, "SetButton"));
+        City.WaitForScreen(UIDefines.CombatTipInfoPanel);
+        Drag(See(_screen.SelectionPointer.ResultPos), See(Field));
         var place = _screen.SelectionPointer.ResultPos;
         Touch(City.Part(tip, "SetButton"));
         _city.PlayUntil(() => _city.Buildings.Contains(Institute * 100), 5);

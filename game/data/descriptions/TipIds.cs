@@ -52,6 +52,9 @@ public static class TipIds
     /// <summary>A building can't rise further without a study.</summary>
     public const int RaisingLimit = 2015;
 
+    /// <summary>A building was to stand on tiles that aren't free.</summary>
+    public const int BuildingPlace = 2016;
+
     public const int HighestLevel = 3000;
     public const int CardMaterialsMissing = 3001;
     public const int CardLevelTooLow = 3003;

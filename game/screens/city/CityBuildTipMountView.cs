@@ -142,6 +142,8 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
     {
         if (tip_setButtonEnable)
             _cityBuildTipData?.view.SetRect();
+        else
+            _commonTipManger.ShowTip(TipIds.BuildingPlace);
     }
 
     protected override void OnResetButtonClick() => _cityBuildTipData?.view.ResetRect();
