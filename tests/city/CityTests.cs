@@ -189,8 +189,10 @@ public sealed unsafe class CityTests
         Assert.False(tasks[102]!.IsDone);
 
         // With the 10 for the works, 200 are enough for two levels, and 50 of the 220 for the third.
+        tasks[601]!.Unlock = true;
         city.Items.AddItem(Experience, 200, true);
         city.Play(0.5f);
+        Assert.Equal(3, tasks[601]!.Current);
         city.ComeBack(TimeSpan.Zero);
         Assert.Equal(3, city.Find<PlayerCityDataManager>().PlayerLevel);
         Assert.Equal(50, city.Items.GetItemNum(Experience));

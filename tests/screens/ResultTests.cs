@@ -1,8 +1,10 @@
 using Engine.Canvas;
+using Engine.Drawing;
 using Engine.Machine;
 using Engine.Objects;
 using Framework.App;
 using Framework.Map;
+using Framework.Presentation;
 using Framework.Services;
 using Framework.Ui;
 using Framework.World;
@@ -42,6 +44,8 @@ public sealed class ResultTests : Journey
         WaitFor("its first look", () => !IsOpen(UIDefines.CombatLoading));
         Assert.Equal(SecondLevel, Levels.NowChapterLevelID);
         Assert.False(IsOpen(UIDefines.CombatComplete));
+        // The health of units, which the result has hidden, is seen again.
+        Assert.NotEqual(0u, CameraManager.Instance!.Camera.LayerMask & Layers.Mask("Hud"));
         Assert.Equal(100, Items.GetItemNum(Energy));
         Assert.Equal(won, Items.GetItemNum(4001));
         Assert.Empty(Errors);
