@@ -141,9 +141,11 @@ internal static class BoundTable
             for (var i = 0; i < _calls; i++)
                 action();
             var elapsed = Stopwatch.GetElapsedTime(start);
-            Nanoseconds = Math.Min(Nanoseconds, elapsed.TotalNanoseconds / _calls / benchmark.OperationsPerInvoke);
+            // Times come in steps of 100 ns: a few quick calls would seem to take none.
             if (elapsed < Shortest)
                 _calls *= 2;
+            else
+                Nanoseconds = Math.Min(Nanoseconds, elapsed.TotalNanoseconds / _calls / benchmark.OperationsPerInvoke);
         }
     }
 }

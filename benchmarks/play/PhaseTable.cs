@@ -22,7 +22,7 @@ internal sealed class PhaseTable
     {
         // The table stands alone: what the game says is left out, but for its errors.
         Console.SetOut(TextWriter.Null);
-        _output.WriteLine($"{"",-32}{"usual",8}{"longest",9}{"game",8}{"memory",9}{"alive",8}{"compiled",10}  the longest frame");
+        _output.WriteLine($"{"",-32}{"usual",8}{"longest",9}{"game",9}{"memory",9}{"alive",8}{"compiled",10}  the longest frame");
         _phase = firstPhase;
         _ = new FrameWatch(_frames.Add);
     }
@@ -36,12 +36,12 @@ internal sealed class PhaseTable
         var own = _frames.Max(frame => frame.Own);
         var compiled = JitInfo.GetCompiledMethodCount(currentThread: true);
         _output.WriteLine(string.Create(CultureInfo.InvariantCulture,
-            $"{_phase,-32}{costs[costs.Count / 2],5:0.0} ms{longest.Cost,6:0} ms{own,5:0.0} ms"
+            $"{_phase,-32}{costs[costs.Count / 2],5:0.0} ms{longest.Cost,6:0} ms{own,6:0.0} ms"
             + $"{Environment.WorkingSet / 1e6,6:0} MB{GC.GetTotalMemory(false) / 1e6,5:0} MB{compiled - _compiled,10}  {longest.Cause}"));
         foreach (var frame in _frames)
         {
             if (frame.Cost > Noticed && frame != longest)
-                _output.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{"",40}{frame.Cost,6:0} ms{"",37}{frame.Cause}"));
+                _output.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{"",40}{frame.Cost,6:0} ms{"",38}{frame.Cause}"));
         }
         _phase = phase;
         _compiled = compiled;
