@@ -4,7 +4,9 @@ using Engine.Drawing;
 using Engine.Drawing.Models;
 using Engine.Maths;
 using Engine.Objects;
+using Framework.Presentation;
 using Framework.Rendering;
+using Framework.World;
 
 namespace Game.Places;
 
@@ -23,6 +25,7 @@ internal sealed class PaintedPlace
     private readonly List<(GroundUse Use, Mesh Mesh)> _meshes = [];
     private readonly List<GroundSurface> _surfaces = [];
     private readonly List<float4x4> _shades = [];
+    private readonly List<(Mesh Mesh, List<Standing> Places)> _instanced = [];
     private readonly Mesh _casters;
 
     public PaintedPlace(PlaceRecord record)
@@ -35,8 +38,12 @@ internal sealed class PaintedPlace
         var casters = new List<MeshPiece>();
         if (record.Scenery is { } scenery)
         {
-            var standing = Join(scenery);
-            solid.Add(new(KeepSeen(standing, record.View), float4x4.Identity));
+            var parts = FindPainted(scenery);
+            var standing = Join(scenery, parts);
+            foreach (var name in record.Instanced)
+                _instanced.Add(TakeOut(scenery, name, parts, record.View));
+            var single = record.Instanced.Length == 0 ? standing : Join(scenery, parts);
+            solid.Add(new(KeepSeen(single, record.View), float4x4.Identity));
             // The sides that face the sun are enough for the whole shadow.
             var lit = Keep(standing, (a, b, c) => Mathematics.Dot(Mathematics.Cross(b - a, c - a), record.Light.TowardsSun) > 0);
             casters.Add(new(lit, float4x4.Identity));
@@ -46,7 +53,7 @@ internal sealed class PaintedPlace
             if (use is GroundUse.Plain or GroundUse.Beam)
                 _meshes.Add((use, mesh));
             else
-                solid.Add(new(KeepTurned(mesh, record.View), float4x4.Identity));
+                solid.Add(new(KeepTurned(mesh, record.View, float4x4.Identity), float4x4.Identity));
             if (use == GroundUse.Raised)
                 casters.Add(new(mesh, float4x4.Identity));
         }
@@ -57,15 +64,12 @@ internal sealed class PaintedPlace
     private PaintedPlace(BinaryReader reader)
     {
         for (var left = reader.ReadInt32(); left > 0; left--)
-        {
-            var use = (GroundUse)reader.ReadInt32();
-            var mesh = ReadMesh(reader);
-            mesh.SplitIntoCells(CellSize);
-            _meshes.Add((use, mesh));
-        }
+            _meshes.Add(((GroundUse)reader.ReadInt32(), ReadCells(reader)));
         _casters = new() { Name = "Shadows", Positions = Read<float3>(reader, Packed.PlaceStep) };
         _casters.SetIndices(CollectionsMarshal.AsSpan(Packed.ReadIndices(reader)));
         _shades = Packed.Read<float4x4>(reader);
+        for (var left = reader.ReadInt32(); left > 0; left--)
+            _instanced.Add((ReadCells(reader), Packed.Read<Standing>(reader)));
         for (var left = reader.ReadInt32(); left > 0; left--)
         {
             var shader = reader.ReadString();
@@ -91,6 +95,12 @@ internal sealed class PaintedPlace
         Packed.Write(writer, _casters.Positions, Packed.PlaceStep);
         Packed.WriteIndices(writer, _casters.Indices);
         Packed.Write<float4x4>(writer, CollectionsMarshal.AsSpan(_shades));
+        writer.Write(_instanced.Count);
+        foreach (var (mesh, places) in _instanced)
+        {
+            Write(writer, mesh);
+            Packed.Write<Standing>(writer, CollectionsMarshal.AsSpan(places));
+        }
         writer.Write(_surfaces.Count);
         foreach (var surface in _surfaces)
         {
@@ -128,6 +138,8 @@ internal sealed class PaintedPlace
             Put(MakeMesh(surface), material);
         }
         into.AddComponent<GroundShades>().Places = [.. _shades];
+        if (_instanced.Count > 0)
+            ShowInstanced(into, made);
 
         MeshRenderer Put(Mesh mesh, Material material)
         {
@@ -141,8 +153,27 @@ internal sealed class PaintedPlace
         }
     }
 
-    /// <summary>Joins the scenery into one mesh with the colours of the palette, and notes where it shades the ground.</summary>
-    private Mesh Join(GameObject scenery)
+    /// <summary>Lets a small world draw each kind of thing in one go. Their shadows are those of the whole place.</summary>
+    private void ShowInstanced(GameObject into, PaintedMeshes made)
+    {
+        var drawing = new CombatPresentationGroupWrapper { systems = { new StandardRenderingSystemWrapper() } };
+        into.AddComponent<SimpleRenderingWorld>().InfoAsset = new() { data = new() { groups = { drawing } } };
+        into.AddComponent<StaticRendererConverter>().Renders = [.. _instanced.Select(kind =>
+        {
+            var mesh = new Mesh(kind.Mesh);
+            made.Add(mesh);
+            return new StaticRendererItem
+            {
+                Mesh = mesh,
+                Material = Palette.Shared.Material,
+                CastingMode = ShadowCasting.Off,
+                Entities = kind.Places.ConvertAll(place => place.ToInstance()),
+            };
+        })];
+    }
+
+    /// <summary>The parts of the scenery. Notes where they shade the ground.</summary>
+    private List<MeshRenderer> FindPainted(GameObject scenery)
     {
         var parts = JoinedScenery.FindParts(scenery);
         if (parts.Find(part => part.SharedMaterial != Palette.Shared.Material) is { } other)
@@ -155,6 +186,28 @@ internal sealed class PaintedPlace
             if (GroundShade.Measure(thing.GameObject, ground) is var (middle, size))
                 _shades.Add(thing.LocalToWorld * float4x4.Transformation(middle, Quaternion.Identity, size));
         }
+        return parts;
+    }
+
+    /// <summary>Takes the parts of all things with this name out of those of the scenery.</summary>
+    private static (Mesh, List<Standing>) TakeOut(GameObject scenery, string name, List<MeshRenderer> parts, PlaceView view)
+    {
+        var things = Enumerable.Range(0, scenery.Transform.ChildCount).Select(scenery.Transform.GetChild)
+            .Where(thing => thing.GameObject.Name == name).ToList();
+        if (things.Count == 0)
+            throw new ContentException($"{scenery.Name} has no {name}.");
+        var own = JoinedScenery.FindParts(things[0].GameObject);
+        var mesh = JoinedMesh.Make(name,
+            [.. own.Select(part => new MeshPiece(part.Mesh!, things[0].WorldToLocal * part.Transform.LocalToWorld))]);
+        var places = things.ConvertAll(thing => new Standing(
+            thing.LocalPosition, thing.LocalRotation, thing.LocalScale, JoinedScenery.TintOf(thing.GameObject, scenery)));
+        parts.RemoveAll(things.SelectMany(thing => JoinedScenery.FindParts(thing.GameObject)).ToHashSet().Contains);
+        return (KeepTurned(mesh, view, [.. things.Select(thing => thing.LocalToWorld)]), places);
+    }
+
+    /// <summary>Joins parts of the scenery into one mesh with the colours of the palette.</summary>
+    private static Mesh Join(GameObject scenery, List<MeshRenderer> parts)
+    {
         var joined = JoinedMesh.Make(scenery.Name, [.. parts.Select(part => JoinedScenery.PieceOf(part, scenery))]);
         for (var mesh = joined; mesh != null; mesh = mesh.Simpler)
         {
@@ -171,12 +224,13 @@ internal sealed class PaintedPlace
         return joined;
     }
 
-    /// <summary>Removes triangles that lie too deep, or that face away from every view.</summary>
-    private static Mesh KeepTurned(Mesh mesh, PlaceView view) => Keep(mesh, (a, b, c) =>
+    /// <summary>Removes triangles that lie too deep, or that face away from every view, wherever the mesh stands.</summary>
+    private static Mesh KeepTurned(Mesh mesh, PlaceView view, params float4x4[] places) => Keep(mesh, (a, b, c) => Array.Exists(places, place =>
     {
-        var highest = a.Y > b.Y ? a.Y > c.Y ? a : c : b.Y > c.Y ? b : c;
-        return highest.Y > Deepest && view.Faces(highest, Mathematics.Cross(b - a, c - a));
-    });
+        var (x, y, z) = (place.Point(a), place.Point(b), place.Point(c));
+        var highest = x.Y > y.Y ? x.Y > z.Y ? x : z : y.Y > z.Y ? y : z;
+        return highest.Y > Deepest && view.Faces(highest, Mathematics.Cross(y - x, z - x));
+    }));
 
     /// <summary>
     /// Also removes triangles that are hidden by others. This is slow, so it is done only for the simplest level of detail, which slow
@@ -184,7 +238,7 @@ internal sealed class PaintedPlace
     /// </summary>
     private static Mesh KeepSeen(Mesh mesh, PlaceView view)
     {
-        var seen = KeepTurned(mesh, view);
+        var seen = KeepTurned(mesh, view, float4x4.Identity);
         if (mesh.Simpler is { } simpler)
         {
             seen.Simpler = KeepSeen(simpler, view);
@@ -289,6 +343,13 @@ internal sealed class PaintedPlace
             Write(writer, simpler);
     }
 
+    private static Mesh ReadCells(BinaryReader reader)
+    {
+        var mesh = ReadMesh(reader);
+        mesh.SplitIntoCells(CellSize);
+        return mesh;
+    }
+
     private static Mesh ReadMesh(BinaryReader reader)
     {
         var mesh = new Mesh
@@ -307,6 +368,12 @@ internal sealed class PaintedPlace
 
     private static Span<T> Read<T>(BinaryReader reader, float step) where T : unmanaged =>
         CollectionsMarshal.AsSpan(Packed.Read<T>(reader, step));
+}
+
+/// <summary>Where a thing stands that is drawn as an instance, and the colour that is laid over its own.</summary>
+internal readonly record struct Standing(float3 Place, Quaternion Rotation, float3 Scale, float4 Tint)
+{
+    public TRS ToInstance() => new() { Position = Place, Rotation = Rotation, Scale = Scale, MainColor = Tint };
 }
 
 /// <summary>

@@ -19,7 +19,7 @@ public sealed class PlaceKind : AuthoredAssetKind
     public override Type AssetType => typeof(SceneRoots);
 
     /// <summary>The version of the packed format. It must be raised when grounds are painted or stored in another way.</summary>
-    private const int Format = 19;
+    private const int Format = 21;
 
     public override string GetRecipe(byte[] source, string file, IAssetResolver assets)
     {
@@ -91,6 +91,9 @@ public sealed class PlaceRecord
     /// <summary>The template with the static scenery.</summary>
     public GameObject? Scenery;
 
+    /// <summary>The names of things in the scenery that are kept once and drawn at all their places, such as the trees of a wood.</summary>
+    public string[] Instanced = [];
+
     /// <summary>All other objects, as in a scene.</summary>
     public GameObject? Objects;
 }
@@ -117,6 +120,9 @@ internal sealed class PlaceReader(IAssetResolver assets) : ObjectReader(assets)
                     break;
                 case "scenery":
                     record.Scenery = withObjects ? null : Read<GameObject>(item);
+                    break;
+                case "instanced":
+                    record.Instanced = Read<string[]>(item);
                     break;
                 case "objects":
                     record.Objects = withObjects ? ReadObjects(item) : null;

@@ -123,10 +123,12 @@ internal sealed class CommandRunner(IDrawingDevice device)
     {
         var (mesh, material) = (command.Mesh!, command.Material!);
         ReadOnlyMemory<SubMesh> seen = default;
-        if (!command.IsWhole && command.Count == 1 && mesh.Cells.Length > 0)
+        if (!command.IsWhole && mesh.Cells.Length > 0)
         {
-            seen = FindSeen(mesh.Cells, MemoryMarshal.Cast<float4, float4x4>(commands.Instances.Data.Slice(command.First, 4))[0]);
-            if (seen.IsEmpty)
+            var places = MemoryMarshal.Cast<float4, float4x4>(commands.Instances.Data.Slice(command.First, command.Count * 4));
+            if (places.Length == 1)
+                seen = FindSeen(mesh.Cells, places[0]);
+            if (places.Length == 1 ? seen.IsEmpty : AreShown(mesh.Cells, places))
                 return;
         }
         var state = material.State;
@@ -158,6 +160,18 @@ internal sealed class CommandRunner(IDrawingDevice device)
                 _seen[count++] = cell.Part;
         }
         return _seen.AsMemory(0, count);
+    }
+
+    /// <summary>Whether the ground's picture shows all these instances as they are now. Otherwise all are drawn, which is still one draw.</summary>
+    private bool AreShown(ReadOnlySpan<MeshCell> cells, ReadOnlySpan<float4x4> places)
+    {
+        var areShown = Ground != null;
+        foreach (ref readonly var place in places)
+        {
+            foreach (ref readonly var cell in cells)
+                areShown &= Ground?.Shows(cell, place) == true;
+        }
+        return areShown;
     }
 
     /// <summary>Draws with one pass of a material, or with all for -1.</summary>

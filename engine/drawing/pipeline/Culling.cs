@@ -118,7 +118,7 @@ public sealed class Culling
                 continue;
             sum += HashCode.Combine(
                 mesh.InstanceId, mesh.Version, material.InstanceId, material.Version, material.KeywordMask, group.Key.ReceivesShadows,
-                PlaceOf(group, 0));
+                group.Count, PlaceOf(group, 0));
         }
         return sum;
     }

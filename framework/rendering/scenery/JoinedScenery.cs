@@ -37,13 +37,16 @@ public sealed class JoinedScenery : Behaviour
         var thing = part.Transform;
         while (thing.Parent is { } parent && parent != scenery.Transform)
             thing = parent;
-        var tints = scenery.GetComponent<JoinedScenery>()?.Tints;
         return new(part.Mesh!, scenery.Transform.WorldToLocal * part.Transform.LocalToWorld,
             part.GameObject.GetComponentInParent<DimmedLights>()?.Glow ?? 1)
         {
-            Tint = tints != null && tints.TryGetValue(thing.GameObject.Name, out var tint) ? tint.Colour * tint.Light : Colour.White,
+            Tint = TintOf(thing.GameObject, scenery),
         };
     }
+
+    /// <summary>The colour that is laid over a thing of the scenery.</summary>
+    public static float4 TintOf(GameObject thing, GameObject scenery) =>
+        scenery.GetComponent<JoinedScenery>()?.Tints.TryGetValue(thing.Name, out var tint) == true ? tint.Colour * tint.Light : Colour.White;
 
     /// <summary>What can be joined. All else goes on showing itself.</summary>
     public static List<MeshRenderer> FindParts(GameObject thing)

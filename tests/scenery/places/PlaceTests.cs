@@ -14,6 +14,7 @@ public sealed class PlaceTests : IDisposable
     private const float TileSize = 2;
 
     private readonly ShadowMapRendererFeature _shadows = new();
+    private readonly BoundRenderingFeature _bright = new();
     private Gallery _gallery = null!;
     private Scene? _scene;
 
@@ -26,6 +27,19 @@ public sealed class PlaceTests : IDisposable
     {
         Show("title", 960, 540);
         _gallery.ShouldLookLike("title");
+    }
+
+    /// <summary>Its woods and cliffs are instances. Once the view stands still, they belong to the ground's picture.</summary>
+    [Fact]
+    public void The_world_map()
+    {
+        Pipeline.IsQuick = true;
+        Pipeline.Add(_bright);
+        Show("world", 960, 540, frames: 6);
+        Gallery.Device.Forget();
+        _gallery.Run();
+        Assert.DoesNotContain(Gallery.Device.Draws, draw => draw.Call.Mesh.Name == "tree");
+        _gallery.ShouldLookLike("world");
     }
 
     [Theory]
@@ -70,6 +84,7 @@ public sealed class PlaceTests : IDisposable
         if (_scene != null)
             Scenes.Unload(_scene);
         Pipeline.Remove(_shadows);
+        Pipeline.Remove(_bright);
         _gallery.Dispose();
     }
 
