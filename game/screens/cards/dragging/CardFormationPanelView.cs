@@ -79,7 +79,7 @@ public class CardFormationPanelView : CardFormationPanelViewBase
         _allTowers = new(
             CardDataManager, new TowerSelectedFilter(),
             CardOrders.Make("按费用递增加", new IsUseInFormationCompare { CardDataManager = CardDataManager }),
-            m_AllTowerList, GetProperty<IUiRect>("AllTowerList")!.Transform!.GetComponent<UiListItemChangePos>()!, m_SortTip);
+            m_AllTowerList, GetProperty<IUiRect>("AllTowerList")!.Transform!.GetComponent<UIListItemChangePos>()!, m_SortTip);
     }
 
     protected override void OnSortButtonClick() => _allTowers.SortNext();

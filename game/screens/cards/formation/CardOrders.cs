@@ -100,7 +100,7 @@ public static class CardOrders
 /// <summary>A list of cards that the player can sort. The cards move to their new places.</summary>
 internal sealed class SortedCards(
     CardDataManager cards, IDataFilter<PlayerCardInfo> filter, List<DatacompareSequenceItem> orders, IUiList list,
-    UiListItemChangePos mover, IUiText tip)
+    UIListItemChangePos mover, IUiText tip)
 {
     private int _currentSequenceIndex;
 

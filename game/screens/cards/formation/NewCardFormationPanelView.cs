@@ -28,7 +28,7 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
 
     private List<PlayerCardInfo> _selectedCardList = new(8);
     private SortedCards _unSelectedCards = null!;
-    private UiListItemChangePos _unSelectedListChangedPos = null!, _selectedListChangedPos = null!;
+    private UIListItemChangePos _unSelectedListChangedPos = null!, _selectedListChangedPos = null!;
     private RectTransform Content = null!;
     private Tween? _scrolling;
 
@@ -202,8 +202,8 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        _unSelectedListChangedPos = GetProperty<IUiRect>("OtherList")!.Transform!.GetComponent<UiListItemChangePos>()!;
-        _selectedListChangedPos = GetProperty<IUiRect>("SelectedList")!.Transform!.GetComponent<UiListItemChangePos>()!;
+        _unSelectedListChangedPos = GetProperty<IUiRect>("OtherList")!.Transform!.GetComponent<UIListItemChangePos>()!;
+        _selectedListChangedPos = GetProperty<IUiRect>("SelectedList")!.Transform!.GetComponent<UIListItemChangePos>()!;
         AllCardScrollView = m_ScrollRect.Transform!.GetComponent<ScrollView>()!;
         Content = m_Content.Transform!;
         CardDataManager = Context.Require<CardDataManager>();

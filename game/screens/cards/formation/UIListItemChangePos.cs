@@ -9,7 +9,7 @@ namespace Game.Screens;
 /// Moves the cards of a list to their places. The children of the list are its template and then its cells. Each cell contains an item,
 /// whose first child is the panel that moves.
 /// </summary>
-public class UiListItemChangePos : UiBehaviour
+public class UIListItemChangePos : UiBehaviour
 {
     private const float ReorderSeconds = 0.2f;
     private const float MoveSeconds = 0.3f;
