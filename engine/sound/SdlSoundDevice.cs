@@ -7,9 +7,21 @@ namespace Engine.Sound;
 /// <summary>The system's sound output. A thread of its own keeps it fed, so that a long frame is not heard.</summary>
 internal sealed unsafe class SdlSoundDevice : ISoundDevice
 {
-    /// <summary>Long enough for a pause of the garbage collector, and short enough for a click to be heard at once.</summary>
-    private const int BytesAhead = Mixer.Rate / 20 * 2 * sizeof(float);
+    private const int BytesPerMillisecond = Mixer.Rate / 1000 * 2 * sizeof(float);
 
+    /// <summary>What lies ready: long enough for a short pause of the garbage collector, and short enough for a click to be heard at once.</summary>
+    private const int BytesAhead = 50 * BytesPerMillisecond;
+
+    /// <summary>What lies ready once the thread came nearly too late. While a place loads, longer pauses follow.</summary>
+    private const int MostBytesAhead = 200 * BytesPerMillisecond;
+
+    /// <summary>Less than a sound card takes at once.</summary>
+    private const int NearlyNothing = 10 * BytesPerMillisecond;
+
+    /// <summary>How much less lies ready after each rest: after five seconds without a delay, a click is heard at once again.</summary>
+    private const int Calming = (MostBytesAhead - BytesAhead) / 1000;
+
+    /// <summary>Milliseconds.</summary>
     private const int Rest = 5;
 
     private readonly Mixer _mixer;
@@ -55,9 +67,11 @@ internal sealed unsafe class SdlSoundDevice : ISoundDevice
     private void Feed()
     {
         Span<float> block = stackalloc float[Mixer.BlockLength];
+        var ahead = MostBytesAhead;
         while (!_isClosing)
         {
-            while (SDL_GetAudioStreamQueued(_stream) is >= 0 and < BytesAhead)
+            ahead = SDL_GetAudioStreamQueued(_stream) < NearlyNothing ? MostBytesAhead : Math.Max(BytesAhead, ahead - Calming);
+            while (SDL_GetAudioStreamQueued(_stream) is >= 0 and var queued && queued < ahead)
             {
                 _mixer.Render(block);
                 fixed (float* samples = block)
