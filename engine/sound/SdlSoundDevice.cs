@@ -9,7 +9,7 @@ internal sealed unsafe class SdlSoundDevice : ISoundDevice
 {
     private const int BytesPerMillisecond = Mixer.Rate / 1000 * 2 * sizeof(float);
 
-    /// <summary>What lies ready: long enough for a short pause of the garbage collector, and short enough for a click to be heard at once.</summary>
+    /// <summary>What lies ready: enough for a short pause of the garbage collector, and a click is still heard at once.</summary>
     private const int BytesAhead = 50 * BytesPerMillisecond;
 
     /// <summary>What lies ready once the thread came nearly too late. While a place loads, longer pauses follow.</summary>

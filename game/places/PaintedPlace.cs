@@ -225,12 +225,16 @@ internal sealed class PaintedPlace
     }
 
     /// <summary>Removes triangles that lie too deep, or that face away from every view, wherever the mesh stands.</summary>
-    private static Mesh KeepTurned(Mesh mesh, PlaceView view, params float4x4[] places) => Keep(mesh, (a, b, c) => Array.Exists(places, place =>
+    private static Mesh KeepTurned(Mesh mesh, PlaceView view, params float4x4[] places)
     {
-        var (x, y, z) = (place.Point(a), place.Point(b), place.Point(c));
-        var highest = x.Y > y.Y ? x.Y > z.Y ? x : z : y.Y > z.Y ? y : z;
-        return highest.Y > Deepest && view.Faces(highest, Mathematics.Cross(y - x, z - x));
-    }));
+        return Keep(mesh, (a, b, c) => Array.Exists(places, place => IsTurned(place.Point(a), place.Point(b), place.Point(c))));
+
+        bool IsTurned(float3 a, float3 b, float3 c)
+        {
+            var highest = a.Y > b.Y ? a.Y > c.Y ? a : c : b.Y > c.Y ? b : c;
+            return highest.Y > Deepest && view.Faces(highest, Mathematics.Cross(b - a, c - a));
+        }
+    }
 
     /// <summary>
     /// Also removes triangles that are hidden by others. This is slow, so it is done only for the simplest level of detail, which slow

@@ -162,7 +162,7 @@ internal sealed class CommandRunner(IDrawingDevice device)
         return _seen.AsMemory(0, count);
     }
 
-    /// <summary>Whether the ground's picture shows all these instances as they are now. Otherwise all are drawn, which is still one draw.</summary>
+    /// <summary>Whether the ground's picture shows all these instances as they are now. Otherwise all are drawn, in one go.</summary>
     private bool AreShown(ReadOnlySpan<MeshCell> cells, ReadOnlySpan<float4x4> places)
     {
         var areShown = Ground != null;
