@@ -13,7 +13,7 @@ public partial class CombatMapMainSystem
         var cards = World.Require<CardDataManager>();
         var level = levels.NowChapterLevelID;
         var fresh = levels.GetUnlockkHeroIds(level)!.FindAll(card => cards[card] is { PlayerData.HaveCard: false });
-        var victory = levels.Win(level, JudgeStars(level), cards.GetSelectedFormationIds());
+        var victory = levels.Win(level, JudgeStars(), cards.GetSelectedFormationIds());
         // A new card comes along at once if there is room. The first one waits for the guide, which shows by it how cards are chosen.
         if (level != LevelDataManger.FirstLevel || GuideMarks.KnowsCity(World))
             fresh.ForEach(card => cards.AddToFormation(card));
@@ -22,11 +22,12 @@ public partial class CombatMapMainSystem
     }
 
     /// <summary>Whether each condition for a star is met.</summary>
-    private List<bool> JudgeStars(int level)
+    public List<bool> JudgeStars()
     {
         var stars = new List<bool>();
         if (!IsBastionStanding)
             return stars;
+        var level = World.Require<LevelDataManger>().NowChapterLevelID;
         var hp = World.EntityManager.Get<EntityResources>(Bastion).Hp;
         var most = World.EntityManager.Get<EntityNumber>(Bastion).Value.MAX_HP;
         foreach (var condition in World.Require<ChapterSectionLevelDBModelGen>().GetChapterConditions(level))

@@ -55,7 +55,7 @@ public sealed class LevelBalance : IDisposable
             foreach (var (name, player) in Players)
             {
                 var ends = asked?.Contains(name) != false ? Play(level, player, player.Builds ? Runs : 1) : [];
-                line += $"{(ends.Count > 0 ? Describe(ends) : "–"),13}";
+                line += $"{(ends.Count > 0 ? Describe(ends) : "–"),15}";
                 played.AddRange(player.Builds ? ends : []);
             }
             if (played.Count > 0)
@@ -134,7 +134,7 @@ public sealed class LevelBalance : IDisposable
             var level = _fights.Find(name);
             var like = _fights.ChooseCards(level, player)[0];
             var ends = Play(level, player, Runs, [.. cards.Select(card => like with { Card = card, Level = like.Level + more })]);
-            BalanceTable.Write($"{name}  cards of level {like.Level + more,2}{Describe(ends),13}   {what}");
+            BalanceTable.Write($"{name}  cards of level {like.Level + more,2}{Describe(ends),15}   {what}");
         }
     }
 
@@ -149,7 +149,7 @@ public sealed class LevelBalance : IDisposable
             while (ends.Count < MostTries && !ends.Exists(end => end.IsWon))
                 ends.Add(_fights.Play(level, PlainPlayer.Careful, MostTries * BalanceTable.Share + ends.Count));
             var cardLevel = cards.Average(card => card.Level);
-            BalanceTable.Write($"run {BalanceTable.Share + 1}  {level.Name,-8}{cardLevel,6:0.0}{Describe(ends),13}");
+            BalanceTable.Write($"run {BalanceTable.Share + 1}  {level.Name,-8}{cardLevel,6:0.0}{Describe(ends),15}");
             if (_fights.Marks is { OfferedBuffs: [var mark, ..] } marks)
                 marks.Choose(mark, [marks.GetOrCreateRogueInfo(cards[i % cards.Count].Card)!]);
         }
@@ -164,9 +164,9 @@ public sealed class LevelBalance : IDisposable
         _ => 0.35f,
     };
 
-    /// <summary>The victories, and how much of the bastion was left on average.</summary>
+    /// <summary>The victories, and the stars and how much of the bastion was left on average.</summary>
     private static string Describe(List<FightEnd> ends) =>
-        $"{ends.Count(end => end.IsWon)}/{ends.Count} {ends.Average(end => end.Left),4:0%}";
+        $"{ends.Count(end => end.IsWon)}/{ends.Count} {ends.Average(end => end.Stars):0.0}★{ends.Average(end => end.Left),5:0%}";
 
     private List<FightEnd> Play(ChapterSectionLevelEntityGen level, PlainPlayer player, int runs, List<TrainedCard>? cards = null) =>
         [.. Enumerable.Range(0, runs).Select(run => _fights.Play(level, player, run, cards))];

@@ -10,10 +10,11 @@ namespace Game.Tests;
 
 /// <summary>How a fight has ended.</summary>
 /// <param name="Left">The share of the bastion that is left; 0 after a defeat.</param>
+/// <param name="Stars">What the victory is worth.</param>
 /// <param name="Seconds">How long it took.</param>
 /// <param name="LastCard">When the last card was played, in seconds.</param>
 /// <param name="Full">For how many seconds the player had all the energy that he can hold, and cards left.</param>
-public readonly record struct FightEnd(float Left, float Seconds, float LastCard, float Full)
+public readonly record struct FightEnd(float Left, int Stars, float Seconds, float LastCard, float Full)
 {
     public bool IsWon => Left > 0;
 }
@@ -53,6 +54,8 @@ public sealed record PlainPlayer(
 
     private const float TileSize = 2;
 
+    private const int PlatedBoss = 3102;
+
     /// <summary>Plays a fight that has begun to its end.</summary>
     /// <param name="level">The fight.</param>
     /// <param name="run">Other runs have other luck.</param>
@@ -72,7 +75,7 @@ public sealed record PlainPlayer(
             if (level.FightTime > Longest)
             {
                 Console.WriteLine($"The fight {run} never ends:{DescribeUnits(level.World)}");
-                return new(0, Longest, lastCard, full);
+                return new(0, 0, Longest, lastCard, full);
             }
             if (level.Hand is { EnergyProgress: 1, IsUsedUp: false })
                 full += level.FightTime - now;
@@ -89,7 +92,7 @@ public sealed record PlainPlayer(
         var left = level.IsBastionStanding
             ? entities.Get<EntityResources>(level.Bastion).Hp / entities.Get<EntityNumber>(level.Bastion).Value.MAX_HP
             : 0;
-        return new(left, level.FightTime, lastCard, full);
+        return new(left, level.JudgeStars().Count(isMet => isMet), level.FightTime, lastCard, full);
     }
 
     private bool PlayCard(CombatMapMainSystem level, List<int2> places, List<int2> taken)
@@ -130,13 +133,13 @@ public sealed record PlainPlayer(
     }
 
     /// <summary>
-    /// Sorts places by the steps of enemies that a unit with this reach guards there, and that few others guard. Against a boss all stay
-    /// together.
+    /// Sorts places by the steps of enemies that a unit with this reach guards there, and that few others guard. Against the boss with
+    /// plates all stay together.
     /// </summary>
     private static List<int2> SortByReach(CombatWorld world, List<int2> places, List<int2> taken, float reach)
     {
         var levels = world.Require<LevelDataManger>();
-        if (levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { BossTimer.Length: > 0 })
+        if (levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { } level && level.GetMonsterBaseInfoIDList().Contains(PlatedBoss))
             return places;
         var ground = world.GetEcsSystem<CombatMapMainSystem>()!.Hand!.Ground;
         var steps = world.Context!.GetComponent<EnemyWays>()!.data.Ways.SelectMany(Walk).Select(step =>
