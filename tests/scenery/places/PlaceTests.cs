@@ -36,6 +36,8 @@ public sealed class PlaceTests : IDisposable
         Pipeline.IsQuick = true;
         Pipeline.Add(_bright);
         Show("world", 960, 540, frames: 6);
+        // No flash is like another.
+        Scenes.Find("Lightning of the breach")!.SetActive(false);
         Gallery.Device.Forget();
         _gallery.Run();
         Assert.DoesNotContain(Gallery.Device.Draws, draw => draw.Call.Mesh.Name == "tree");
@@ -82,7 +84,12 @@ public sealed class PlaceTests : IDisposable
     public void Dispose()
     {
         if (_scene != null)
+        {
+            // Otherwise its worlds would end in the next frame, which doesn't come.
+            while (_scene.Roots.Count > 0)
+                Lifetime.DestroyNow(_scene.Roots[^1]);
             Scenes.Unload(_scene);
+        }
         Pipeline.Remove(_shadows);
         Pipeline.Remove(_bright);
         _gallery.Dispose();
