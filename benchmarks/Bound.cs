@@ -24,6 +24,9 @@ public sealed class BoundAttribute(string what) : Attribute
 /// </summary>
 internal static class BoundTable
 {
+    /// <summary>For what belongs to the table: what the game says meanwhile is left out, but for its errors.</summary>
+    public static readonly TextWriter Output = Console.Out;
+
     private static readonly TimeSpan ForEachClass = TimeSpan.FromSeconds(3);
 
     private static readonly Type[] Classes =
@@ -40,8 +43,9 @@ internal static class BoundTable
             Console.Error.WriteLine($"There is no benchmark {name}, but Play, {string.Join(", ", Classes.Select(type => type.Name))}.");
             return false;
         }
+        Console.SetOut(TextWriter.Null);
         if (!isTrial)
-            Console.WriteLine($"{"",-64}{"measured",12}{"bound",12}");
+            Output.WriteLine($"{"",-64}{"measured",12}{"bound",12}");
         var isGood = true;
         foreach (var type in chosen)
         {
@@ -62,7 +66,7 @@ internal static class BoundTable
                 catch (Exception exception)
                 {
                     isGood = false;
-                    Console.WriteLine($"{type.Name + suffix,-64}{"FAILED",12}  {exception.GetBaseException()}");
+                    Output.WriteLine($"{type.Name + suffix,-64}{"FAILED",12}  {exception.GetBaseException()}");
                 }
                 Leave();
             }
@@ -102,7 +106,7 @@ internal static class BoundTable
             var most = isRatio ? bound.TimesBaseline : bound.Nanoseconds * yardstick.Nanoseconds / Yardstick.Usual;
             var verdict = measured > most ? "  TOO LONG" : "";
             isGood &= verdict.Length == 0;
-            Console.WriteLine($"{bound.What + suffix,-64}{Format(measured, isRatio),12}{Format(most, isRatio),12}{verdict}");
+            Output.WriteLine($"{bound.What + suffix,-64}{Format(measured, isRatio),12}{Format(most, isRatio),12}{verdict}");
         }
         return isGood;
     }

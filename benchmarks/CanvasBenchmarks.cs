@@ -35,7 +35,7 @@ public class CanvasBenchmarks
             FrameLoop.Run();
     }
 
-    [Benchmark, Bound("A frame of 2,000 interface elements, nothing changing", Nanoseconds = 300_000)]
+    [Benchmark, Bound("a frame of 2,000 interface elements, nothing changing", Nanoseconds = 300_000)]
     public void NothingChanges() => FrameLoop.Run();
 
     [Benchmark, Bound("the same while a text changes", Nanoseconds = 100_000)]

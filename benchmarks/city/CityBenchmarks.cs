@@ -31,9 +31,9 @@ public class CityBenchmarks
         JobSystem.WorkerCount = 0;
     }
 
-    [Benchmark(OperationsPerInvoke = Second), Bound("A tick of a grown city", Nanoseconds = 400_000)]
+    [Benchmark(OperationsPerInvoke = Second), Bound("a tick of a grown city", Nanoseconds = 400_000)]
     public void Tick() => FrameLoop.Run();
 
-    [Benchmark, Bound("Save a grown city", Nanoseconds = 2_000_000)]
+    [Benchmark, Bound("save a grown city", Nanoseconds = 2_000_000)]
     public void Save() => _city.Main.CityDataSelectSystem.TrySave();
 }

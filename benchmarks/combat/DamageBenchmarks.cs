@@ -50,7 +50,7 @@ public unsafe class DamageBenchmarks
         accessed.Dispose();
     }
 
-    [Benchmark, Bound("Settle 250 hits among 120 fighters", Nanoseconds = 50_000)]
+    [Benchmark, Bound("settle 250 hits among 120 fighters", Nanoseconds = 50_000)]
     public void Settle()
     {
         _hits.Clear();

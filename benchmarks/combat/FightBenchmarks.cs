@@ -114,7 +114,7 @@ public class FightBenchmarks
         foreach (var system in _systems.OrderByDescending(system => system.Kept))
         {
             var garbage = system.Garbage == 0 ? "" : $"  {system.Garbage} BYTES OF GARBAGE";
-            Console.WriteLine($"  {system.Name,-62}{system.Kept.TotalMicroseconds / Second,9:0.0} µs{garbage}");
+            BoundTable.Output.WriteLine($"  {system.Name,-62}{system.Kept.TotalMicroseconds / Second,9:0.0} µs{garbage}");
         }
         _fight.Dispose();
         ConfigAssetIds.Find = null;

@@ -61,7 +61,7 @@ public unsafe class PhysicsBenchmarks : IClock
         GameTime.Clock = before;
     }
 
-    [Benchmark, Bound("Test 470 bodies with 130 triggers", Nanoseconds = 50_000)]
+    [Benchmark, Bound("test 470 bodies with 130 triggers", Nanoseconds = 50_000)]
     public void CheckTriggers() => _triggers.Check();
 
     private static PhysicsShape Shape(PhysicsShapeType type, float diameter) =>

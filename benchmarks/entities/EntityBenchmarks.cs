@@ -99,7 +99,7 @@ public class StructureBenchmarks
             _entities[i] = _world.EntityManager.Create(_archetype);
     }
 
-    [Benchmark(OperationsPerInvoke = Entities), Bound("Create and destroy an entity with three components", Nanoseconds = 20)]
+    [Benchmark(OperationsPerInvoke = Entities), Bound("create and destroy an entity with three components", Nanoseconds = 20)]
     public void CreateAndDestroyWithThreeComponents()
     {
         var manager = _world.EntityManager;
@@ -107,7 +107,7 @@ public class StructureBenchmarks
             manager.Destroy(manager.Create(_archetype));
     }
 
-    [Benchmark(OperationsPerInvoke = Entities), Bound("Add a component and remove it", Nanoseconds = 40)]
+    [Benchmark(OperationsPerInvoke = Entities), Bound("add a component and remove it", Nanoseconds = 40)]
     public void AddAndRemoveComponent()
     {
         var manager = _world.EntityManager;

@@ -16,7 +16,7 @@ public class JobBenchmarks
     [GlobalCleanup]
     public void StopWorkers() => JobSystem.WorkerCount = 0;
 
-    [Benchmark, Bound("Schedule and complete an empty job", Nanoseconds = 1_000)]
+    [Benchmark, Bound("schedule and complete an empty job", Nanoseconds = 1_000)]
     public void EmptyJob() => JobSystem.Schedule(new Nothing()).Complete();
 
     [Benchmark, Bound("the same with twenty runs", Nanoseconds = 2_000)]
