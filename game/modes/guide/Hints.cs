@@ -21,6 +21,11 @@ public abstract class Hint : PointingTask
     /// <summary>The seconds for which a hint stays away after the first tap. Each further one doubles them.</summary>
     private const float FirstRest = 8;
 
+    /// <summary>
+    /// A touch in the first seconds was meant for what the player was doing. It does that, and the hint comes again soon.
+    /// </summary>
+    private const float UnreadTime = 0.3f, UnreadRest = 1;
+
     private CombatWorld? _stopped;
 
     /// <summary>The size of the window in which the hint came up. In another one it has to find its place anew.</summary>
@@ -29,13 +34,14 @@ public abstract class Hint : PointingTask
     private UiNoviceMaskInfo.MaskTransform _target = null!;
     private float _rest = FirstRest;
     private float _restEnd;
+    private float _shownTime;
 
     protected Hint()
     {
         NoticeFollow = DownContinue = true;
         ClickableArea = ClickableAreaType.Any;
         NoticeSize.Value = new(440, 80);
-        DelayClickable.Value = 0.3f;
+        DelayClickable.Value = 0;
     }
 
     protected static RectTransform Window => UiRoot.Instance!.RootCanvas.RectTransform;
@@ -82,6 +88,7 @@ public abstract class Hint : PointingTask
             Show(call.SceneNode!, info);
             _target = info.From!;
             _room = Window.Rect.Size;
+            _shownTime = 0;
         }
         else if (Screen is { } panel && IsCovered(call.SceneNode!, _target))
         {
@@ -94,12 +101,15 @@ public abstract class Hint : PointingTask
             _stopped = call.World!;
             _stopped.Stop();
         }
+        if (Screen != null)
+            _shownTime += GameTime.Delta;
         var end = WaitForEnd();
-        if (end == TaskReturn.Success && _room == Window.Rect.Size)
-        {
-            _restEnd = GameTime.Time + _rest;
+        if (end != TaskReturn.Success || _room != Window.Rect.Size)
+            return end;
+        var isUnread = _shownTime < UnreadTime;
+        _restEnd = GameTime.Time + (isUnread ? UnreadRest : _rest);
+        if (!isUnread)
             _rest *= 2;
-        }
         return end;
     }
 
