@@ -43,6 +43,9 @@ public class NewEnemyInfoPanelView : NewEnemyInfoPanelViewBase
     }
 
     protected override void OnCloseBtnClick() => Handle!.Close();
+
+    /// <summary>Called after a tap beside the box.</summary>
+    protected override void OnBgClick() => Handle!.Close();
 }
 
 /// <summary>One of the monster's strengths.</summary>
