@@ -71,7 +71,8 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
         chapterInfo = Parameter as ChapterSectionLevelEntityGen
             ?? m_LevelDataManger.GetChapterSectionLevelConfigInfo(m_LevelDataManger.NowChapterLevelID)!;
         m_SettingBtn.Active = GuideMarks.HasButtons(Context);
-        m_SettingPanel.Active = m_Fetters.Active = m_PropRefreshOverTip.Active = m_SmallFettersList.Active = false;
+        ShowPause(false);
+        m_Fetters.Active = m_PropRefreshOverTip.Active = m_SmallFettersList.Active = false;
         m_BossBanner.Active = false;
         m_BaseInfoContainer.Active = m_BaseSkillEnergyProgressEffect.Active = ResourceUIContainerActive = false;
         m_ConsoleExpendArea.Active = true;
@@ -149,7 +150,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
     {
         if (m_System is not { Status: CombatStatus.Combat })
             return;
-        m_SettingPanel.Active = true;
+        ShowPause(true);
         m_System.World.Stop();
     }
 
@@ -173,8 +174,15 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
 
     private void Continue()
     {
-        m_SettingPanel.Active = false;
+        ShowPause(false);
         m_System?.World.Resume();
+    }
+
+    /// <summary>The console is blurred like the world, so its gauges go: they would stay sharp above it.</summary>
+    private void ShowPause(bool isPaused)
+    {
+        m_SettingPanel.Active = isPaused;
+        m_SkillFrame.Active = ResourceUIContainerActive = !isPaused;
     }
 
     private void ShowLevel()

@@ -129,6 +129,7 @@ public class CombatCompleteView : CombatCompleteViewBase
         m_PlaceName.Text = $"{place}守住了";
         m_PlaceWon.Active = place.Length > 0;
         m_LevelWon.Active = !m_PlaceWon.Active;
+        m_Shield.Active = _stars is not { Count: > 0 };
         m_VictoryContainer.Active = Succeed;
         m_DefeatContainer.Active = !Succeed;
         m_LastFoe.Text = Find<string>(result, 1) ?? "";
