@@ -69,7 +69,7 @@ public sealed unsafe class CityTests
         // Whoever takes items, there is room for others then.
         city.Items.RemoveItem(Steel, 1);
         Assert.False(city.Main.IsWareHouseFull(Steel));
-        city.Items.AddItem(Steel, 1, true);
+        Assert.Equal(1, city.Collect());
 
         // Rewards are never lost for want of room, and can be spent at once, however they came.
         city.Items.AddItem(Steel, 100, true);
@@ -189,11 +189,22 @@ public sealed unsafe class CityTests
         Assert.False(tasks[102]!.IsDone);
 
         // With the 10 for the works, 200 are enough for two levels, and 50 of the 220 for the third.
-        tasks[601]!.Unlock = true;
+        int[] opened = [105, 401, 511, 601];
+        foreach (var task in opened)
+            tasks[task]!.Unlock = true;
+        city.Find<TechnologyDataManager>().PassTechnology(1001);
+        city.Find<CardDataManager>().UnlockHeroAll();
+        city.Find<LevelDataManger>().PassLevel(LevelDataManger.FirstLevel + 1, []);
         city.Items.AddItem(Experience, 200, true);
         city.Play(0.5f);
-        Assert.Equal(3, tasks[601]!.Current);
-        city.ComeBack(TimeSpan.Zero);
+        // The city has opened with the first victory.
+        int[] reached = [1, 6, 2, 3];
+        Assert.Equal(reached, opened.Select(task => tasks[task]!.Current));
+        city.Find<PlayerCityDataManager>().PlayerName = "新名";
+        // Whatever happens to the program, all of this stays.
+        city.Die(TimeSpan.Zero);
+        Assert.Equal(reached, opened.Select(task => city.Find<TaskDataManager>()[task]!.Current));
+        Assert.Equal("新名", city.Find<PlayerCityDataManager>().PlayerName);
         Assert.Equal(3, city.Find<PlayerCityDataManager>().PlayerLevel);
         Assert.Equal(50, city.Items.GetItemNum(Experience));
         Assert.Equal(200 + 350 + 500, city.Items.GetItemNum(Coin));
@@ -400,12 +411,13 @@ public sealed unsafe class CityTests
         }
         city.Sleep(TimeSpan.FromHours(1));
         Assert.InRange(city.Get<WarehouseEntity>(city[SteelWorks]).CurrentStorage, 960 + 480, 960 + 488);
-        city.Fight(TimeSpan.FromMinutes(30));
-        Assert.InRange(city.Get<WarehouseEntity>(city[SteelWorks]).CurrentStorage, 1440 + 33 * 8, 1440 + 36 * 8);
 
-        // Nobody pays twice for the time that he spends in his city.
-        city.Items.Update(new(BoostTime, 100_000), true);
+        // Nobody pays twice for the boost, neither in a fight of eleven minutes nor in his city.
+        city.Items.Update(new(BoostTime, 162_000), true);
         city.Main.SwitchBoost();
+        city.Fight(TimeSpan.FromMinutes(8));
+        Assert.InRange(city.Get<WarehouseEntity>(city[SteelWorks]).CurrentStorage, 1440 + 33 * 8, 1440 + 36 * 8);
+        Assert.InRange(city.Items.GetItemNum(BoostTime), 98_000, 102_000);
         var rest = city.Items.GetItemNum(BoostTime) + city.World.Time.Frame;
         city.Stall(310);
         Assert.Equal(rest, city.Items.GetItemNum(BoostTime) + city.World.Time.Frame);
@@ -468,6 +480,7 @@ public sealed unsafe class CityTests
         DieInTheMidst(() => city.Main.BuildConstructionOver(city[SteelRuin]),
             building => building is { EntityId: SteelRuin, State: ConstructionStateType.ToBeConfirmed });
         DieInTheMidst(() => Assert.True(city.Build(10140, new(19, 13))), building => building.EntityId == Institute - 1);
+        Assert.True(city.Find<CityBuildingDataManager>()[BuildingIds.TypeOf(Institute)]!.BuildCurNumOver);
         city.Finish();
         var heaps = city.Buildings.Count(kind => kind == Heap);
         city.Main.SearchDebrisPiles(city[Heap]);

@@ -30,8 +30,7 @@ public sealed unsafe class BondTests
         var before = Read();
         Play(fight, cards[^1]);
         Assert.Equal(factor * before, Read(), 0.01f * before);
-        var first = fight.Units.Single(unit => unit.Kind == cards[0]);
-        Assert.Equal((int)fight.Get<EntityNumber>(first.Entity).Value.MAX_HP, first.Hp, 2f);
+        Assert.Equal((int)ReadMost(), First().Hp, 2f);
 
         // A card with another star still counts once.
         Play(fight, cards[0]);
@@ -39,9 +38,14 @@ public sealed unsafe class BondTests
         var risen = Read();
         fight.Play(0.2f);
         Assert.Equal(risen / factor, Read(), 0.01f * risen);
+        Assert.InRange(First().Hp, 1, ReadMost());
         Assert.Empty(fight.Errors);
 
-        float Read() => fight.Get<EntityNumber>(fight.Units.Single(unit => unit.Kind == cards[0]).Entity).Value[number];
+        Unit First() => fight.Units.Single(unit => unit.Kind == cards[0]);
+
+        float Read() => fight.Get<EntityNumber>(First().Entity).Value[number];
+
+        float ReadMost() => fight.Get<EntityNumber>(First().Entity).Value.MAX_HP;
     }
 
     [Fact]

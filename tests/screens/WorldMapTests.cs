@@ -172,9 +172,14 @@ public sealed class WorldMapTests : Journey
     public void The_box_for_stars_pays_once()
     {
         EnterCity();
-        for (var level = First; level < First + 5; level++)
+        // The levels of a harder difficulty have a box of their own.
+        for (var level = First + 100; level < First + 105; level++)
+        {
+            Levels.UnLockLevel(level);
             Levels.PassLevel(level, [true, true, true]);
+        }
         OpenMap();
+        Panel.SetCurDifficulty(LevelDifficulty.Normal);
         Assert.True(ElementOf(UIDefines.ChapterLevelMapPanel, "StarAwardBoxRedDot").GameObject.IsActive);
         var before = Items.GetItemNum(Diamonds);
         Press("StarAwardBox", times: 2);
