@@ -23,7 +23,7 @@ public class ObjectBenchmarks
             new GameObject("ticking").AddComponent<Counter>();
     }
 
-    /// <summary>Nobody needs it, but what is never read needn't be calculated either.</summary>
+    /// <summary>A result that can be read: without one, the compiler might leave out what is measured.</summary>
     public float Sum { get; private set; }
 
     /// <summary>With 1,000 behaviours that are called in it and 10,000 that aren't.</summary>

@@ -11,7 +11,7 @@ public unsafe class RoutineBenchmarks
 {
     private const int Routines = 250;
 
-    /// <summary>Then all begin anew.</summary>
+    /// <summary>The frames after which all routines begin anew.</summary>
     private const int Frames = 10_000;
 
     private readonly List<VersionedIndex> _running = [];

@@ -9,7 +9,7 @@ public class WorldBenchmarks
     private const int Resident = 1001;
     private const int Passer = 1002;
 
-    /// <summary>So many that those who come in the last one hardly count.</summary>
+    /// <summary>The ticks of a run, so many that the entities which come in the last one hardly count.</summary>
     private const int Ticks = 50;
 
     private BenchmarkWorld _world = null!;

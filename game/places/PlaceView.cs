@@ -20,7 +20,7 @@ public sealed class PlaceView
     /// <summary>The cards cover the lower edge, so that most of what narrow windows add to the height lies there.</summary>
     private const float ExtraBelow = 0.8f;
 
-    /// <summary>How far that lowers the view of the narrowest window, in halves of the designed height.</summary>
+    /// <summary>How much farther down the narrowest window sees, in halves of the designed height.</summary>
     private const float MostLowering = 0.3f;
 
     public float3 Position;

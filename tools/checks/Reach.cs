@@ -7,7 +7,7 @@ internal sealed class Reach(ContentFolder content)
 {
     private readonly Dictionary<AssetSource, List<AssetSource>> _named = [];
 
-    /// <summary>These assets, those that they name, those that these name, and so on.</summary>
+    /// <summary>The given assets, those that they name, those that these name, and so on.</summary>
     public HashSet<AssetSource> From(IEnumerable<AssetSource> first)
     {
         var reached = new HashSet<AssetSource>(first);

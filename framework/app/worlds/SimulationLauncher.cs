@@ -68,7 +68,7 @@ public class SimulationLauncher : WorldLauncher<SimulationLauncherWrapper>, IUpd
     /// <param name="adds">What is new in it.</param>
     /// <param name="updates">What was there before.</param>
     /// <param name="components">The serialisers of the components that the parent is to take over.</param>
-    /// <param name="excludes">Free: nothing reads it.</param>
+    /// <param name="excludes">Nothing reads it.</param>
     public void StopSimulation(CombatWorld world, Snapshot compared, UnmanagedBuffer<SnapshotCompareIndex> loses,
         UnmanagedBuffer<SnapshotCompareIndex> adds, UnmanagedBuffer<SnapshotCompareIndex> updates, int[] components, int[] excludes)
     {

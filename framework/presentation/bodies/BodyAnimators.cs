@@ -125,7 +125,7 @@ public class BodyInstancingAnimator(BodyInstancingAnimatorWrapper data) : BodyAn
 {
     private SkinningAnimatorRuntime? _animator;
 
-    /// <summary>The animator of a model that stands in for the body's own. It does the same.</summary>
+    /// <summary>The animator of a model that stands in for the body's own, and gets the same triggers and statuses.</summary>
     private SkinningAnimatorRuntime? StandIn => (Body.Appearance?.StandIn as InstancingAppearance)?.Animator;
 
     public override void OnInitialize()

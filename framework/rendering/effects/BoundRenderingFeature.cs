@@ -10,7 +10,7 @@ public sealed class BoundRenderingFeature : CustomRendererFeature
 {
     private BoundRenderingRenderPass m_ScriptablePass = null!;
 
-    /// <summary>Nothing else draws these objects.</summary>
+    /// <summary>The layers of the inner and the outer objects, which nothing else draws.</summary>
     public uint Inner = Layers.Mask("BoundInner"), Outer = Layers.Mask("BoundOuter");
 
     /// <summary>The material that is drawn over the whole texture before it is used.</summary>

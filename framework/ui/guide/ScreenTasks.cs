@@ -110,7 +110,7 @@ public static class OpenScreens
         return null;
     }
 
-    /// <summary>Whether no other screen is open over a page and inside it, or about to open. So it is without that page.</summary>
+    /// <summary>Whether no other screen is open over a page or inside it, or about to open. True also where the page itself isn't open.</summary>
     /// <param name="scene">The node from which the window is found.</param>
     /// <param name="page">The page.</param>
     /// <param name="harmless">Screens that don't count.</param>

@@ -12,7 +12,7 @@ public class CombatWorldData : ConfigurableNodeInfo
     /// <summary>The number of ticks in a second of game time.</summary>
     public int TickRate = 30;
 
-    /// <summary>Free: nothing reads it. However long a frame was, its world moves on by 0.1 seconds at most.</summary>
+    /// <summary>Nothing reads it: a frame never advances its world by more than 0.1 seconds.</summary>
     public float MaxDelta = 0.1f;
 
     /// <summary>Components of the world's node.</summary>

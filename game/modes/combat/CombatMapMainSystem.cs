@@ -209,7 +209,7 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
         World.SetSingleton(new CombatMapMainComponent(isLost ? CombatStatus.Failed : CombatStatus.Succeed));
     }
 
-    /// <summary>Nobody comes any more: without minds, newcomers would only push each other out of the gate.</summary>
+    /// <summary>Lets no more enemies come: without minds, newcomers would only push each other out of the gate.</summary>
     private void CloseGates()
     {
         for (var i = 0; i < _waves.Count; i++)

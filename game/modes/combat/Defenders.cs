@@ -16,7 +16,7 @@ internal sealed unsafe class Defenders(CombatMapMainSystem level)
 
     private readonly CardDataManager _cards = level.World.Require<CardDataManager>();
 
-    /// <summary>Those who stood in the last tick.</summary>
+    /// <summary>The units that stood in the last tick, by the ids of their cards.</summary>
     private Dictionary<int, Entity> _before = [];
 
     /// <summary>The living units by the ids of their cards.</summary>
@@ -73,7 +73,7 @@ internal sealed unsafe class Defenders(CombatMapMainSystem level)
         resources->Hp = Math.Min(resources->Hp, (int)numbers.MAX_HP);
     }
 
-    /// <summary>They are the same in the whole fight.</summary>
+    /// <summary>Writes how often and how hard a unit strikes critically, which never changes in a fight.</summary>
     private void WriteCriticalNumbers(EntityNode* unit)
     {
         if (_cards.GetCardInfo(unit->Id) is not { } card || _cards.GetCardNumber(unit->Id, card.PlayerData.CardLevel) is not { } row)

@@ -21,9 +21,7 @@ public abstract class Hint : PointingTask
     /// <summary>The seconds for which a hint stays away after the first tap. Each further one doubles them.</summary>
     private const float FirstRest = 8;
 
-    /// <summary>
-    /// A touch in the first seconds was meant for what the player was doing. It does that, and the hint comes again soon.
-    /// </summary>
+    /// <summary>The seconds within which a touch was still meant for something else, and after which the unread hint comes again.</summary>
     private const float UnreadTime = 0.3f, UnreadRest = 1;
 
     private CombatWorld? _stopped;
@@ -92,7 +90,7 @@ public abstract class Hint : PointingTask
         }
         else if (Screen is { } panel && IsCovered(call.SceneNode!, _target))
         {
-            // What has opened by itself is read first. Nobody has tapped the hint away.
+            // What has opened by itself is read first. The hint counts as not seen, since nobody has tapped it away.
             panel.Close();
             _room = default;
         }
@@ -125,7 +123,7 @@ public abstract class Hint : PointingTask
             ? ScreenSpace.ToScreen(element!, element!.Rect.Center)
             : ScreenSpace.ToScreen(Window, float2.Clamp(target.PosOffset, sight.Min, sight.Max));
         var hit = FindScreen(UiEventSystem.FindHit(point)?.GameObject);
-        // At first the hint itself keeps touches from all that it lies over.
+        // The hint's own screen, which takes all touches at first, doesn't count.
         return hit != (isElement ? FindScreen(element!.GameObject) : FindPage(scene)) && (Screen == null || hit != Screen.View?.Root);
     }
 

@@ -63,7 +63,7 @@ public class TellOnce : ShowDialogUI
 
     private NoviceGuideBehaviorManager Guide => RequireContext().SceneNode!.Require<NoviceGuideBehaviorManager>();
 
-    /// <summary>Nobody speaks yet.</summary>
+    /// <summary>Leaves the beginning of the talk to the update, which waits for its time.</summary>
     public override void OnStart() { }
 
     protected virtual bool IsTime(in BehaviorCall call) =>
@@ -86,7 +86,7 @@ public class TellOnce : ShowDialogUI
         return TaskReturn.Success;
     }
 
-    /// <summary>Whether nothing follows the talk, or that has ended, too.</summary>
+    /// <summary>Whether what follows the talk has ended, too.</summary>
     protected virtual bool IsOver() => true;
 }
 
