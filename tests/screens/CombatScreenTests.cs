@@ -5,6 +5,7 @@ using Engine.Input;
 using Engine.Maths;
 using Engine.Memory;
 using Engine.Objects;
+using Engine.Sound;
 using Framework.App;
 using Framework.Presentation;
 using Framework.Services;
@@ -528,6 +529,30 @@ public sealed class CombatScreenTests
         fight.Screen.OnClicked("ExitBtn");
         fight.WaitForMap();
         Assert.Equal(1, music.Level);
+    }
+
+    [Fact]
+    public void The_fights_music_does_not_come_back_between_its_last_boss_and_the_result()
+    {
+        using var fight = new Fight("1-2");
+        fight.Play(4);
+        var music = fight.World.FindComponent<BackgroundMusicManager>(true)!;
+        music.SetTheme("music/boss");
+        fight.Play(4);
+        Assert.True(IsHeard());
+        music.SetTheme(null);
+        fight.World.SetSingleton(new CombatMapMainComponent(CombatStatus.Succeed));
+        // The boss's own fades.
+        fight.Wait(80);
+        Assert.False(fight.Shows(UIDefines.CombatComplete));
+        while (!fight.Shows(UIDefines.CombatComplete))
+        {
+            Assert.False(IsHeard());
+            fight.Wait(1);
+        }
+
+        static bool IsHeard() => Scenes.Base.Roots.Any(thing =>
+            thing.GetComponent<AudioSource>() is { IsPlaying: true } source && source.Group == AudioManager.Instance!.BgmMixer);
     }
 
     [Fact]

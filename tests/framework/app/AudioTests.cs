@@ -3,9 +3,11 @@ using Engine.Objects;
 using Engine.Sound;
 using Engine.Tests;
 using Framework.Base;
+using Framework.Map;
 using Framework.Presentation;
 using Framework.Services;
 using Framework.Tests.Presentation;
+using Framework.Tests.World;
 using Framework.World;
 
 namespace Framework.Tests.App;
@@ -144,6 +146,19 @@ public sealed class AudioTests : IDisposable, IAudioInfoRegister
         Assert.Equal(heard, _catalog.Held.Count());
         Run(1);
         Assert.Single(_catalog.Held);
+    }
+
+    [Theory]
+    [InlineData(CombatRuntimeType.Normal, true)]
+    [InlineData(CombatRuntimeType.Simulation, false)]
+    public void Only_worlds_and_maps_that_are_seen_have_music(CombatRuntimeType type, bool isHeard)
+    {
+        var music = new BackgroundMusicManagerWrapper();
+        using var stage = new WorldStage(type, new() { components = { music } });
+        var map = new MapNode(1, new() { components = { music } }, type);
+        map.Initialize();
+        Assert.Equal(isHeard, stage.World.GetComponent<BackgroundMusicManager>() != null);
+        Assert.Equal(isHeard, map.GetComponent<BackgroundMusicManager>() != null);
     }
 
     [Fact]
