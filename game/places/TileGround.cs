@@ -93,8 +93,10 @@ public sealed class TileGround : GroundPart
         into.Flat.Slab(place, 0.05f, Slab * (0.9f + 0.18f * Noise.At(x * 2.7f, y * 5.1f)), open: 0.8f);
         foreach (var (dx, dy) in Sides)
         {
-            if (!IsWay(x + dx, y + dy))
-                into.Raised.Box(place + new float3(dx, 0, dy), new(dx != 0 ? 0.24f : 2.2f, WallHeight, dy != 0 ? 0.24f : 2.2f), Wall * 1.25f);
+            if (IsWay(x + dx, y + dy))
+                continue;
+            var size = new float3(dx != 0 ? 0.24f : 2.2f, WallHeight, dy != 0 ? 0.24f : 2.2f);
+            into.Raised.Box(place + new float3(dx, 0, dy), size, Wall * 1.25f);
         }
     }
 

@@ -514,7 +514,8 @@ public sealed unsafe class CityTests
                     Preferences.Current.Save();
                 var disk = new Preferences(Path.Combine(DataFolder.Path, "preferences.json"));
                 var counts = city.Find<ItemDBModelGen>().Values.Select(item => disk.GetString($"mayor_L_ItemInfos{item.Id}"));
-                return (string.Join(' ', counts), PlayerAll.Read(disk.GetString("mayor_playerAll"), out _)!.Builds.Count(isConcerned.Invoke));
+                var saved = PlayerAll.Read(disk.GetString("mayor_playerAll"), out _)!;
+                return (string.Join(' ', counts), saved.Builds.Count(isConcerned.Invoke));
             }
         }
     }

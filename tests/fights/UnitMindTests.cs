@@ -121,7 +121,8 @@ public sealed class UnitMindTests : IDisposable
     {
         var hero = PlayHero(Lancer, Post);
         var beside = Fight.See(Place(hero));
-        while (_fight.World.GetEcsSystem<CombatMapMainSystem>()!.Pick(beside, CommonFilterUtil.HeroFilter, selectIfHit: false) != Entity.Null)
+        var map = _fight.World.GetEcsSystem<CombatMapMainSystem>()!;
+        while (map.Pick(beside, CommonFilterUtil.HeroFilter, selectIfHit: false) != Entity.Null)
             beside.X++;
         beside.X += 10;
         _fight.Touch(beside);

@@ -56,7 +56,8 @@ public sealed class ProgramTests : Journey
         levels.LoadScene("City", levels.GenerateCitySnapshot(), true);
         WaitFor("the city", () => IsInCity() && !IsOpen(UIDefines.CombatLoading));
         _programs.Begin();
-        foreach (var key in new[] { UIDefines.TechnologyTree, UIDefines.HeroDescription, UIDefines.CardDescriptionPanel, UIDefines.ShopPanel })
+        UIKey[] screens = [UIDefines.TechnologyTree, UIDefines.HeroDescription, UIDefines.CardDescriptionPanel, UIDefines.ShopPanel];
+        foreach (var key in screens)
         {
             UIHelper.Show(Scene, key, (key.BusinessProvider!.Create() as AbstractUiBusiness)?.MakeExample(Scene));
             WaitFor(key.Name, () => IsOpen(key));

@@ -67,7 +67,8 @@ public sealed class ResultTests : Journey
         TapUntil("Buttom", "TapMask");
         Run(frames: 30);
         Tap(button);
-        WaitFor("the fight", () => Scene is { Name: "Combat" } && Scene.GetComponent<MapNode>() is { runner.Started: true } map && map != before);
+        WaitFor("the fight",
+            () => Scene is { Name: "Combat" } && Scene.GetComponent<MapNode>() is { runner.Started: true } map && map != before);
         WaitFor("its first look", () => !IsOpen(UIDefines.CombatLoading));
         var level = Scene.GetComponent<MapNode>()!.GetComponent<CombatWorld>()!.GetEcsSystem<CombatMapMainSystem>()!;
         Assert.Contains(20060, level.PropTypeIdDic.Keys);

@@ -87,7 +87,8 @@ public sealed class KeptFilesTests : IDisposable
         Directory.CreateDirectory(PathOf("../fresh")).Delete(recursive: true);
         var fresh = Pack("fresh");
         Assert.True(fresh.SequenceEqual(after),
-            $"After {change}, other files are packed than from nothing: {string.Join(", ", fresh.Except(after).Concat(after.Except(fresh)))}");
+            $"After {change}, other files are packed than from nothing: "
+            + string.Join(", ", fresh.Except(after).Concat(after.Except(fresh))));
         Assert.Equal(Directory.GetFiles(Kept).Length, kept);
     }
 

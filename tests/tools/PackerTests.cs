@@ -474,7 +474,8 @@ public sealed class PackerTests : IDisposable
     [InlineData("EntityTemplate CombatSpawn Skill Damage FX", null)]
     [InlineData("EntityTemplate CombatSpawn Damage Behavior Skill", "[2]: DamageSystemWrapper belongs behind SkillSystemWrapper")]
     [InlineData("EntityTemplate CombatSpawn Skill Behavior", "[2]: SkillSystemWrapper belongs behind BehaviorSystemWrapper")]
-    [InlineData("FX EntityTemplate CombatSpawn", "[0]: FXSystemWrapper belongs behind EntityTemplateSystemWrapper, CombatSpawnSystemWrapper")]
+    [InlineData("FX EntityTemplate CombatSpawn",
+        "[0]: FXSystemWrapper belongs behind EntityTemplateSystemWrapper, CombatSpawnSystemWrapper")]
     [InlineData("CombatSpawn EntityTemplate", "[0]: CombatSpawnSystemWrapper belongs behind EntityTemplateSystemWrapper")]
     public void A_system_that_stands_before_those_it_needs_is_named(string order, string? problem)
     {
@@ -658,7 +659,8 @@ public sealed class PackerTests : IDisposable
         Write("Shop.xml", "<view/>");
         Write("App.json",
             """{ "$type": "AppDomainAsset", "data": { "components": [ { "$type": "UiWindowWrapper", "View": "Window" } ] } }""");
-        Assert.Equal("Shop.xml: nothing can open this screen before game/screens/UIDefines.cs has a line for Shop", Assert.Single(Pack(complete: true)));
+        Assert.Equal("Shop.xml: nothing can open this screen before game/screens/UIDefines.cs has a line for Shop",
+            Assert.Single(Pack(complete: true)));
     }
 
     [Fact]

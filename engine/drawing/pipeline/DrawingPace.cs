@@ -70,8 +70,8 @@ public sealed class DrawingPace
     private static double MeasureSmoothing(IDrawingDevice device)
     {
         var runner = new CommandRunner(device);
-        // Whoever has no card needs the program for the first picture anyway. Drivers make another one for sizes that are powers of two, and
-        // for targets without depth.
+        // Whoever has no card needs the program for the first picture anyway. Drivers make another one for sizes that are powers of two,
+        // and for targets without depth.
         RenderTexture from = new(new(500, 500, DepthBits: 24)), to = new(new(500, 500, DepthBits: 24));
         var smooth = new Material(Shader.Get("Enlarge"));
         var commands = new CommandList("Pace");

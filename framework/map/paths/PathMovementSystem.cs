@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>Would move units along their paths, as <see cref="PathFindingSystem"/> does. This isn't implemented: its updates throw.</summary>
+/// <summary>Would move units along their paths, as <see cref="PathFindingSystem"/> does. Not implemented: its updates throw.</summary>
 public class PathMovementSystemWrapper : CombatSystemWrapper<PathMovementSystem>;
 
 /// <inheritdoc cref="PathMovementSystemWrapper"/>

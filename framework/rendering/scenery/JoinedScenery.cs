@@ -46,7 +46,9 @@ public sealed class JoinedScenery : Behaviour
 
     /// <summary>The colour that is laid over a thing of the scenery.</summary>
     public static float4 TintOf(GameObject thing, GameObject scenery) =>
-        scenery.GetComponent<JoinedScenery>()?.Tints.TryGetValue(thing.Name, out var tint) == true ? tint.Colour * tint.Light : Colour.White;
+        scenery.GetComponent<JoinedScenery>()?.Tints.TryGetValue(thing.Name, out var tint) == true
+            ? tint.Colour * tint.Light
+            : Colour.White;
 
     /// <summary>What can be joined. All else goes on showing itself.</summary>
     public static List<MeshRenderer> FindParts(GameObject thing)

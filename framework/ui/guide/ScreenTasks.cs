@@ -110,7 +110,7 @@ public static class OpenScreens
         return null;
     }
 
-    /// <summary>Whether no other screen is open over a page or inside it, or about to open. True also where the page itself isn't open.</summary>
+    /// <summary>Whether no other screen is open over a page or inside it, or about to open. True also without the page.</summary>
     /// <param name="scene">The node from which the window is found.</param>
     /// <param name="page">The page.</param>
     /// <param name="harmless">Screens that don't count.</param>

@@ -10,7 +10,7 @@ public interface ISavedRecord<out TSelf> : IDataElement<int>
     static abstract TSelf? Read(string text);
 }
 
-/// <summary>Keeps records of the player's progress, and saves each of them at once when it changes, under a name that ends with its id.</summary>
+/// <summary>Keeps records of the player's progress, and saves each at once when it changes, under a name that ends with its id.</summary>
 public abstract class SavedDataManager<Tdata, TMgr>(string saveName) : ObservableDataManager<int, Tdata, TMgr>, IConfigurableComponent
     where Tdata : class, ISavedRecord<Tdata> where TMgr : class
 {

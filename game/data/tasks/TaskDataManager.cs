@@ -113,7 +113,8 @@ public unsafe class TaskDataManager() : SavedDataManager<TaskInfo, TaskDataManag
     public void ForgetBuildings() => _buildDataSelects.Clear();
 
     /// <summary>
-    /// Gives the player the reward of a task, once, and unlocks the next tasks. Without a running city, its warehouses take the reward later.
+    /// Gives the player the reward of a task, once, and unlocks the next tasks. Without a running city, its warehouses take the reward
+    /// later.
     /// </summary>
     public bool CompleteTask(int id)
     {

@@ -98,7 +98,7 @@ public sealed unsafe class HeldBuilding
         _input.SetPointer(point);
     }
 
-    /// <summary>Moves the building if the drag has begun at it. If it hasn't, the result is false, and the building stays where it is.</summary>
+    /// <summary>Moves the building if the drag has begun at it. Otherwise it stays where it is, and the result is false.</summary>
     public bool Drag(float2 point)
     {
         if (_editorDragging)

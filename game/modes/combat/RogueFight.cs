@@ -60,7 +60,9 @@ internal sealed unsafe class RogueFight
             return range;
         var gains = from buff in _run.GetBuffs(bearer)
                     from attachment in ConfigsManager.Instance.Read<EntityData>(buff.Id)?.Read<AccessoryAttachmentWrapper>()?.data ?? []
-                    select attachment is AccessoryNumberAttachmentWrapper { data: { Property: EntityNumberTypes.Range } gain } ? gain.Value - 1 : 0;
+                    select attachment is AccessoryNumberAttachmentWrapper { data: { Property: EntityNumberTypes.Range } gain }
+                        ? gain.Value - 1
+                        : 0;
         return range * (1 + gains.Sum());
     }
 

@@ -185,7 +185,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     /// </summary>
     private static bool IsReleased(PointerEventData data) => data.Hit != null && Touches.Count == 1;
 
-    /// <summary>Whether a point lies on the console or on its ring. The area is that of the ring or, for all other points, the console's.</summary>
+    /// <summary>Whether a point lies on the console or on its ring. The area is the ring's or, for other points, the console's.</summary>
     private bool IsOverHand(float2 position, out Rect area)
     {
         area = m_SupplyFrame.ScreenRect;

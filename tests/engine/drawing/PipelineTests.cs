@@ -262,7 +262,7 @@ public sealed class PipelineTests : IDisposable
         Assert.Equal([0, 0, 1], draws.Select(draw => draw.Call.Pass));
     }
 
-    /// <summary>Rows of ground one behind the other, seen by a slow machine, with a unit that casts its shadow on them from right above.</summary>
+    /// <summary>Rows of ground one behind the other, seen by a slow machine. A unit right above casts its shadow on them.</summary>
     private sealed class KeptGround
     {
         public const int Rows = 40;

@@ -83,7 +83,8 @@ public sealed class SoundTests : IDisposable, IAudioInfoRegister
     [Fact]
     public void A_button_that_closes_its_own_screen_is_heard_once()
     {
-        _stage.Catalog.Provide("Page", () => _looks.Read("""<view><button key="Back" left="0" top="0" width="100" height="100"/></view>"""));
+        _stage.Catalog.Provide("Page",
+            () => _looks.Read("""<view><button key="Back" left="0" top="0" width="100" height="100"/></view>"""));
         UIHelper.Show(_stage.Focus, _stage.Declare<ClosingScreen>("Page", EnumUiType.Normal, hasView: false));
         _stage.Run();
         _stage.Click(50, 50);
@@ -95,7 +96,8 @@ public sealed class SoundTests : IDisposable, IAudioInfoRegister
     [Fact]
     public void A_button_that_leaves_the_scene_is_heard()
     {
-        _stage.Catalog.Provide("Exit", () => _looks.Read("""<view><button key="Leave" left="0" top="0" width="100" height="100"/></view>"""));
+        _stage.Catalog.Provide("Exit",
+            () => _looks.Read("""<view><button key="Leave" left="0" top="0" width="100" height="100"/></view>"""));
         UIHelper.Show(_stage.Focus, _stage.Declare<LeavingScreen>("Exit", EnumUiType.Normal, hasView: false));
         _stage.Run();
         _stage.Click(50, 50);

@@ -102,8 +102,8 @@ public sealed class LevelBalance : IDisposable
     }
 
     /// <summary>
-    /// Lets a careful player fight with hands drawn by lot out of all cards, and prints for each fight whether he has won, what was left of the
-    /// bastion, and his cards. Hands that hardly reach flyers are drawn again: they lose, whatever else is in them.
+    /// Lets a careful player fight with hands drawn by lot out of all cards, and prints for each fight whether he has won, what was left of
+    /// the bastion, and his cards. Hands that hardly reach flyers are drawn again: they lose, whatever else is in them.
     /// </summary>
     [Fact(Explicit = true)]
     public void PrintHands()
@@ -156,13 +156,14 @@ public sealed class LevelBalance : IDisposable
     }
 
     /// <summary>The share of the bastion that careful players should keep on average, with a defeat as nothing.</summary>
-    private static float FindGoal(ChapterSectionLevelEntityGen level) => (level.LevelDifficulty, level.Id % LevelDataManger.FirstLevel) switch
-    {
-        (1, < 3) => 0.95f,
-        (1, < 6) => 0.8f,
-        (1, < 12) or (2, _) => 0.5f,
-        _ => 0.35f,
-    };
+    private static float FindGoal(ChapterSectionLevelEntityGen level) =>
+        (level.LevelDifficulty, level.Id % LevelDataManger.FirstLevel) switch
+        {
+            (1, < 3) => 0.95f,
+            (1, < 6) => 0.8f,
+            (1, < 12) or (2, _) => 0.5f,
+            _ => 0.35f,
+        };
 
     /// <summary>The victories, and the stars and how much of the bastion was left on average.</summary>
     private static string Describe(List<FightEnd> ends) =>

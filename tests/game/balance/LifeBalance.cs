@@ -115,7 +115,8 @@ public sealed class LifeBalance
         }
 
         private string DescribeStock() =>
-            string.Concat(new[] { ItemIds.Coin, ItemIds.Energy, ItemIds.Steel, ItemIds.Stone }.Select(item => $"{city.Items.GetItemNum(item),7}"));
+            string.Concat(new[] { ItemIds.Coin, ItemIds.Energy, ItemIds.Steel, ItemIds.Stone }
+                .Select(item => $"{city.Items.GetItemNum(item),7}"));
 
         private IEnumerable<ChapterSectionLevelEntityGen> Rows => city.Find<ChapterSectionLevelDBModelGen>().Values;
 

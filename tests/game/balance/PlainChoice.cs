@@ -30,7 +30,7 @@ public sealed class PlainChoice(CardDataManager cards)
         [3103] = (30, 45),
     };
 
-    /// <summary>Chooses one card after the other, each for those whom the others don't harm yet. What he hasn't trained is a level behind.</summary>
+    /// <summary>Chooses one card after the other, each for those whom others don't harm yet. Untrained ones are a level behind.</summary>
     public List<TrainedCard> Choose(ChapterSectionLevelEntityGen level, PlainHand hand)
     {
         var foes = level.GetMonsterBaseInfoIDList().FindAll(foe => foe != Bastion);

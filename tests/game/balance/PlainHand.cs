@@ -14,6 +14,9 @@ public sealed record PlainHand(List<int> Owned, List<TrainedCard> Trained)
         var gone = Slowing.Where(card => Trained.Exists(member => member.Card == card));
         var come = Holding.Where(card => Owned.Contains(card) && !Trained.Exists(member => member.Card == card));
         var swaps = gone.Zip(come).ToDictionary();
-        return this with { Trained = Trained.ConvertAll(member => member with { Card = swaps.GetValueOrDefault(member.Card, member.Card) }) };
+        return this with
+        {
+            Trained = Trained.ConvertAll(member => member with { Card = swaps.GetValueOrDefault(member.Card, member.Card) }),
+        };
     }
 }

@@ -139,7 +139,8 @@ public sealed record PlainPlayer(
     private static List<int2> SortByReach(CombatWorld world, List<int2> places, List<int2> taken, float reach)
     {
         var levels = world.Require<LevelDataManger>();
-        if (levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { } level && level.GetMonsterBaseInfoIDList().Contains(PlatedBoss))
+        if (levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { } level
+            && level.GetMonsterBaseInfoIDList().Contains(PlatedBoss))
             return places;
         var ground = world.GetEcsSystem<CombatMapMainSystem>()!.Hand!.Ground;
         var steps = world.Context!.GetComponent<EnemyWays>()!.data.Ways.SelectMany(Walk).Select(step =>

@@ -44,7 +44,8 @@ public sealed class PlainTeam(City city)
         foreach (var level in _rows.Values.Where(row => !row.IsRogue).OrderBy(row => row.RewardExp).ThenBy(row => row.Id))
         {
             hands[level.Id] = new(Owned, level.Id < LevelDataManger.FirstLevel + FirstChapter
-                ? [.. won.Take(CardDataManager.MAXSELECTED).Select(card => new TrainedCard(card, _cards[card]!.PlayerData.CardLevel))] : Now);
+                ? [.. won.Take(CardDataManager.MAXSELECTED).Select(card => new TrainedCard(card, _cards[card]!.PlayerData.CardLevel))]
+                : Now);
             city.Win(level.Id, [], Members);
             won.AddRange(level.GetUnlockHeroIds());
             if (level.Id >= LevelDataManger.FirstLevel + FirstChapter - 1)

@@ -23,8 +23,8 @@ public sealed unsafe class PlainTouches(CombatMapMainSystem level)
         level.World.EntityManager.GetQuery(new QueryDescription().All<EntityResources, Translation, EntityClassify>());
 
     /// <summary>
-    /// Spends the bastion's light on whoever is near. A thoughtful player waits for a crowd as long as he has cards, calls for the great skills of his heroes, and
-    /// repairs ruins.
+    /// Spends the bastion's light on whoever is near. A thoughtful player waits for a crowd as long as he has cards, calls for the great
+    /// skills of his heroes, and repairs ruins.
     /// </summary>
     public void Touch(bool isThoughtful)
     {

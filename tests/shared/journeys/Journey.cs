@@ -71,7 +71,8 @@ public abstract class Journey : IDisposable
     public List<string> Listen()
     {
         var heard = new List<string>();
-        AudioManager.Instance!.SetAudioInfoRegister(new Ears(SceneManager.Instance!.FocusScene!.FindComponent<AudioInfoDBModelGen>(true)!, heard));
+        var known = SceneManager.Instance!.FocusScene!.FindComponent<AudioInfoDBModelGen>(true)!;
+        AudioManager.Instance!.SetAudioInfoRegister(new Ears(known, heard));
         return heard;
     }
 

@@ -33,7 +33,8 @@ internal static partial class ToldNumbers
                 var isTold = numbers.Exists(number => IsTold(number, value, told.Groups["share"].Success));
                 // Nobody has to write that something is done once.
                 if (!isTold && value != 1)
-                    tables.Refuse(row, column, $"the text says {told.Value}, but no number of {string.Join(" or ", effects.Distinct())} does");
+                    tables.Refuse(row, column,
+                        $"the text says {told.Value}, but no number of {string.Join(" or ", effects.Distinct())} does");
             }
         }
     }

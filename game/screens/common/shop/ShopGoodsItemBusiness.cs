@@ -58,7 +58,8 @@ public class ShopGoodsItemBusiness : ShopGoodsItemBusinessBase<ShopEntityGen>
     {
         var rewards = ItemDBModelGen.ReadResItemByString(goods.Reward);
         var uses = string.Join('\n', rewards.ConvertAll(reward => _items.GetItemInfo(reward.Key)!.Desc));
-        return $"{_items.Describe(rewards)}\n<color=quiet>{uses}</color>\n价格：{goods.BuyItemCount}{_items.GetItemInfo(goods.BuyItemId)!.Name}";
+        var money = _items.GetItemInfo(goods.BuyItemId)!.Name;
+        return $"{_items.Describe(rewards)}\n<color=quiet>{uses}</color>\n价格：{goods.BuyItemCount}{money}";
     }
 
     private void OnItemNumChange(int item)
