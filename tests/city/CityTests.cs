@@ -188,27 +188,46 @@ public sealed unsafe class CityTests
         Assert.True(tasks[102]!.Unlock);
         Assert.False(tasks[102]!.IsDone);
 
-        // With the 10 for the works, 200 are enough for two levels, and 50 of the 220 for the third.
+        // All that the player does counts at once.
         int[] opened = [105, 401, 511, 601];
         foreach (var task in opened)
             tasks[task]!.Unlock = true;
         city.Find<TechnologyDataManager>().PassTechnology(1001);
         city.Find<CardDataManager>().UnlockHeroAll();
         city.Find<LevelDataManger>().PassLevel(LevelDataManger.FirstLevel + 1, []);
+        // With the 10 for the works, 200 are enough for two levels, and 50 of the 220 for the third.
         city.Items.AddItem(Experience, 200, true);
         city.Play(0.5f);
         // The city has opened with the first victory.
-        int[] reached = [1, 6, 2, 3];
-        Assert.Equal(reached, opened.Select(task => tasks[task]!.Current));
-        city.Find<PlayerCityDataManager>().PlayerName = "新名";
-        // Whatever happens to the program, all of this stays.
-        city.Die(TimeSpan.Zero);
-        Assert.Equal(reached, opened.Select(task => city.Find<TaskDataManager>()[task]!.Current));
-        Assert.Equal("新名", city.Find<PlayerCityDataManager>().PlayerName);
+        Assert.Equal([1, 6, 2, 3], opened.Select(task => tasks[task]!.Current));
+        city.ComeBack(TimeSpan.Zero);
         Assert.Equal(3, city.Find<PlayerCityDataManager>().PlayerLevel);
         Assert.Equal(50, city.Items.GetItemNum(Experience));
         Assert.Equal(200 + 350 + 500, city.Items.GetItemNum(Coin));
         Assert.Equal("101|True|True", $"{city.Find<TaskDataManager>()[101]}");
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public void A_killed_program_forgets_nothing_that_the_player_has_reached()
+    {
+        const int secondHouse = 1001, secondWorks = 1002, betterWorks = 1011;
+        using var city = new City();
+        var technologies = city.Find<TechnologyDataManager>();
+        technologies.PassTechnology(secondHouse);
+        technologies.PassTechnology(betterWorks);
+        technologies.StartStudyTechnology(secondWorks);
+        Assert.True(city.Find<TaskDataManager>().CompleteTask(101));
+        city.Find<PlayerCityDataManager>().PlayerName = "新名";
+        city.Find<PlayerCityDataManager>().PlayerIntroduce = "守灯人";
+        city.Die(TimeSpan.Zero);
+        var buildings = city.Find<CityBuildingDataManager>();
+        Assert.Equal(2, buildings[BuildingIds.TypeOf(House)]!.CurBuildLimit);
+        Assert.Equal(5, buildings.GetBuildLevelLimit(BuildingIds.TypeOf(SteelWorks)));
+        Assert.Equal(secondWorks, city.Find<TechnologyDataManager>().NowTechnologyID);
+        Assert.False(city.Find<TaskDataManager>().CompleteTask(101));
+        Assert.Equal("新名", city.Find<PlayerCityDataManager>().PlayerName);
+        Assert.Equal("守灯人", city.Find<PlayerCityDataManager>().PlayerIntroduce);
         Assert.Empty(city.Errors);
     }
 

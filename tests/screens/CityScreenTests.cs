@@ -258,7 +258,9 @@ public sealed unsafe class CityScreenTests : IDisposable
         _city.Find<TaskDataManager>().CompleteTask(repair);
         _screen.GetTaskInfo();
         Assert.Contains("修复石料场", TextOf("TaskShortTip1"));
+        Assert.False(Part("TaskRedDot").GameObject.IsActive);
         _city.Find<LevelDataManger>().PassLevel(secondLevel, []);
+        Assert.True(Part("TaskRedDot").GameObject.IsActive);
         Assert.Contains("通过1-2  1/1", TextOf("TaskShortTip1"));
         Assert.Contains("修复石料场  0/1", TextOf("TaskShortTip2"));
     }

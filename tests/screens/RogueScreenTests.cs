@@ -158,6 +158,8 @@ public sealed class RogueScreenTests : ScreenJourney
         var cards = Cards.GetSelectedFormationIds().ConvertAll(Rogue.GetOrCreateRogueInfo);
         Tap(Find(Find(choice, "BuffItemList"), 1, "Mask"), times: 2);
         WaitFor("the run", () => !IsOpen(UIDefines.RogueBuffChoose));
+        // A second finger may have touched another mark in the same moment.
+        Assert.False(Rogue.Choose(95002, cards!));
         Assert.All(cards, card => Assert.Equal([95009], card!.NewBuffs));
         Assert.True(IsOpen(UIDefines.Rogue));
         Assert.Empty(Errors);

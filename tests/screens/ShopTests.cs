@@ -1,4 +1,5 @@
 using Engine.Canvas;
+using Engine.Objects;
 using Game.Data;
 using Game.Screens;
 
@@ -49,13 +50,15 @@ public sealed class ShopTests : ScreenJourney
     [Fact]
     public void What_is_left_of_the_diamonds_is_seen_after_a_purchase()
     {
-        Give(new ItemInfo(ItemIds.Diamond, 100));
+        Give(new ItemInfo(ItemIds.Diamond, 60));
         var shop = Open<ShopPanelView>(UIDefines.ShopPanel);
         shop.ScrollToTypePos(Treasures);
         Run(30);
         Ask(shop, Treasures, 401);
         Answer("OK");
-        Assert.Equal("60", Text(shop, "DiamondNum"));
+        Assert.Equal("20", Text(shop, "DiamondNum"));
+        // They aren't enough for another one.
+        Assert.Contains("red", FindGoods(shop, Treasures, 401, "ItemNum").GetComponent<Label>()!.Text);
         Assert.Empty(Errors);
     }
 
@@ -134,12 +137,13 @@ public sealed class ShopTests : ScreenJourney
     }
 
     /// <summary>Taps something to buy.</summary>
-    private static void Ask(ShopPanelView shop, int tab, int goods)
+    private static void Ask(ShopPanelView shop, int tab, int goods) => Touch(ScreenOf(FindGoods(shop, tab, goods, "Mask")).Center);
+
+    private static RectTransform FindGoods(ShopPanelView shop, int tab, int goods, string part)
     {
         var group = Find(Find(shop, "AllGoodsList"), tab - 1, "TypeGoodsList");
         var rows = Scene.FindComponent<ShopDBModelGen>(true)!.Values.Where(row => row.Type == tab).ToList();
-        var place = rows.FindIndex(row => row.Id == goods);
-        Touch(ScreenOf(Find(group, place, "Mask")).Center);
+        return Find(group, rows.FindIndex(row => row.Id == goods), part);
     }
 
     private static void Answer(params string[] keys)
