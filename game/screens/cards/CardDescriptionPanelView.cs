@@ -212,6 +212,7 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
         m_NotMax.Active = isMine && _nextLevel != null;
         m_Max.Active = isMine && _nextLevel == null;
         m_Missing.Active = !isMine;
+        GrayEffect.Set(m_Upgrade, !m_NotMax.Active);
         m_CardUpgradeTip.Active = isMine && _nextLevel != null && _cards.CheckCardUpgradeWithPizza(_card.Key).CanUpgrade;
         if (!isMine)
         {
