@@ -11,8 +11,8 @@ namespace Framework.Services;
 /// <summary>Supplies the texts of a language.</summary>
 public interface ILocalizationTextLoader
 {
-    /// <summary>Calls back once, with the texts by their keys. The address is the language's name.</summary>
-    void LoadDataAsync(string address, Action<Dictionary<string, string>> callback);
+    /// <summary>Calls back once, with the texts by their keys, or null for some. The address is the language's name.</summary>
+    void LoadDataAsync(string address, Action<Dictionary<string, string?>> callback);
 }
 
 /// <summary>An element of a view, or a picture in the world, that depends on the language.</summary>
@@ -24,6 +24,7 @@ public class LocalizationComponentItem
     /// <summary>The key of the text or picture. Without one the element stays as it is.</summary>
     public string localizationKey = "";
 
+    /// <summary>What is shown if the key has no text in the language.</summary>
     public string defaultValue = "";
 
     /// <summary>The index of a drop-down's option.</summary>
@@ -65,7 +66,7 @@ public class LocalizationManager : RunnableComponent, IDestroyable
     private static readonly List<LocalizationChangeHandler> Handlers = [];
 
     private readonly Dictionary<int, string> m_CodeDic = [];
-    private Dictionary<string, string> m_LocalDic = [];
+    private Dictionary<string, string?> m_LocalDic = [];
     private ILocalizationTextLoader? m_CurLocalizationTextLoader;
 
     /// <summary>The pictures that elements show, to be given back.</summary>
@@ -146,20 +147,20 @@ public class LocalizationManager : RunnableComponent, IDestroyable
             m_CodeDic.Add(code, key);
     }
 
-    /// <summary>The text of a key, or the key itself if there is none.</summary>
-    public string GetLocalizedText(string key)
+    /// <summary>The text of a key, or the key itself if the language doesn't know it.</summary>
+    public string? GetLocalizedText(string key)
     {
         if (m_LocalDic.Count == 0)
             Log.Warn("Miss Code :m_CodeDic is null", [key]);
         if (m_LocalDic.TryGetValue(key, out var text))
-            return text.Replace("\\n", "\n");
+            return text?.Replace("\\n", "\n");
         Log.Warn("Localization: Miss localized text key: " + key);
         return key;
     }
 
-    public string GetLocalizedText(string key, object argument) => Format(GetLocalizedText(key), argument);
+    public string? GetLocalizedText(string key, object argument) => Format(GetLocalizedText(key), argument);
 
-    public string GetLocalizedText(string key, object argument1, object argument2) => Format(GetLocalizedText(key), argument1, argument2);
+    public string? GetLocalizedText(string key, object argument1, object argument2) => Format(GetLocalizedText(key), argument1, argument2);
 
     public string? GetLocalizedTextByCode(int code)
     {
@@ -180,14 +181,17 @@ public class LocalizationManager : RunnableComponent, IDestroyable
         foreach (var item in items)
         {
             if (item.localizationKey.Length > 0 && !Lifetime.IsMissing(item.component))
-                Apply(item, GetLocalizedText(item.localizationKey));
+                Apply(item, Translate(item));
         }
     }
 
     public static void LoadLocalizationAssetAsync<T>(string address, Action<T?> callBack) where T : EngineObject =>
         ResManager.Instance.GetResAsync<T>(address).Then(request => callBack(request.GetResult()));
 
-    private static string Format(string text, params object[] arguments) => text.Length == 0 ? text : string.Format(text, arguments);
+    private static string? Format(string? text, params object[] arguments) =>
+        string.IsNullOrEmpty(text) ? text : string.Format(text, arguments);
+
+    private string Translate(LocalizationComponentItem item) => GetLocalizedText(item.localizationKey) ?? item.defaultValue;
 
     private void Apply(LocalizationComponentItem item, string text)
     {
@@ -218,7 +222,7 @@ public class LocalizationManager : RunnableComponent, IDestroyable
         if (sprite == null)
             return;
         // It may have arrived after its view was closed, or another language chosen.
-        if (Lifetime.IsMissing(item.component) || GetLocalizedText(item.localizationKey) != address)
+        if (Lifetime.IsMissing(item.component) || Translate(item) != address)
         {
             ResManager.Instance.RecycleRes(sprite);
             return;

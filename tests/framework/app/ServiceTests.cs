@@ -151,13 +151,15 @@ public sealed class ServiceTests : IDisposable
         var manager = new LocalizationManager();
         manager.Init(texts);
         manager.ChangeLanguage(LocalizationManager.ChineseSimplified);
-        texts["ChineseSimplified"](new() { ["hero"] = "英雄" });
+        texts["ChineseSimplified"](new() { ["hero"] = "英雄", ["motto"] = null });
         texts["English"](new() { ["hero"] = "Hero" });
 
         var choice = new GameObject().AddComponent<Dropdown>();
         choice.Options = [new("?"), new("?")];
-        manager.LocalizationChanged([new() { component = choice, localizationKey = "hero", Index = 1 }]);
-        Assert.Equal(["?", "英雄"], choice.Options.Select(option => option.Text));
+        manager.LocalizationChanged([
+            new() { component = choice, localizationKey = "hero", Index = 1 },
+            new() { component = choice, localizationKey = "motto", defaultValue = "-" }]);
+        Assert.Equal(["-", "英雄"], choice.Options.Select(option => option.Text));
     }
 
     [Fact]
@@ -247,9 +249,9 @@ public sealed class ServiceTests : IDisposable
     }
 
     /// <summary>Keeps who waits for the texts of each language.</summary>
-    private sealed class Texts : Dictionary<string, Action<Dictionary<string, string>>>, ILocalizationTextLoader
+    private sealed class Texts : Dictionary<string, Action<Dictionary<string, string?>>>, ILocalizationTextLoader
     {
-        public void LoadDataAsync(string address, Action<Dictionary<string, string>> callback) => Add(address, callback);
+        public void LoadDataAsync(string address, Action<Dictionary<string, string?>> callback) => Add(address, callback);
     }
 
     private sealed class Question(string action) : RequestMsg

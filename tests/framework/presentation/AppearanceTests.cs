@@ -6,6 +6,7 @@ using Framework.Assets;
 using Framework.Base;
 using Framework.Presentation;
 using Framework.Tests.Base;
+using Framework.Tests.Rendering;
 using Framework.World;
 
 namespace Framework.Tests.Presentation;
@@ -100,6 +101,7 @@ public sealed class AppearanceTests
     [Fact]
     public void Appearances_come_back_to_their_asset_and_only_plain_ones_are_shared()
     {
+        using var stage = new RenderingStage();
         using var journal = new Journal();
         var configs = new ConfigsManager();
         var (plain, rich) = (MakeAsset("plain"), MakeAsset("rich"));
@@ -115,10 +117,17 @@ public sealed class AppearanceTests
         node.AddComponent(manager);
         node.Initialize();
 
-        var first = manager.RequireAppearance(101);
+        var first = manager.RequireAppearance(101)!;
         manager.RecycleAppearance(first);
         Assert.IsType<InstancingAppearance>(first);
         Assert.Same(first, manager.RequireAppearance(101));
+        // It is drawn once, although it was taken twice.
+        plain.GameObject.SetActive(false);
+        first.Start();
+        first.Update(0.1f, new(0, 0, 5), Quaternion.Identity, float3.One, Quaternion.Identity, AppearanceOptions.FX);
+        crowds.LateUpdate();
+        stage.Run();
+        Assert.Equal(1, Assert.Single(stage.Device.Draws, draw => draw.Call.Mesh == plain.Meshes[0].Mesh).Call.Count);
         Assert.NotSame(first, manager.RequireAppearance(101));
         var copy = Assert.IsType<CommonAppearance>(manager.RequireAppearance(102));
         Assert.NotSame(rich, copy.Asset);

@@ -47,6 +47,26 @@ public sealed unsafe class FXTests : IDisposable
     }
 
     [Fact]
+    public void What_is_mounted_on_a_body_follows_its_level_and_goes_with_it()
+    {
+        const int lamp = 3002;
+        _stage.AddKind(lamp, new BodyWidgetsWrapper { Widgets = [new() { Asset = _glow }] },
+            new BodyMultLevelWidgetsWrapper { Widgets = [new() { Asset = _glow, Levels = new(0, 2) }] });
+        for (var i = 0; i < 2; i++)
+        {
+            var entity = _stage.Spawn(lamp);
+            Assert.Equal(2, Effects.Count);
+            var body = _stage.Bodies.FindBody(entity.Index)!;
+            body.Native.Level = 3;
+            body.EntityReset();
+            Assert.Equal(1, Effects.Count);
+            _stage.Stage.Node(entity)->SetDispose();
+            _stage.Stage.Tick();
+            Assert.Equal(0, Effects.Count);
+        }
+    }
+
+    [Fact]
     public void It_follows_its_body_and_is_seen_only_as_it_may_be()
     {
         var effect = Play(AppearanceOptions.FXMap | AppearanceOptions.NeedContextAlive)!;

@@ -161,6 +161,27 @@ public sealed unsafe class StepTests : IDisposable
         }
     }
 
+    public static TheoryData<RpAbstractAction> MovingSteps { get; } =
+    [
+        new RpShakeModel { Mode = ShakeMode.Sin, Amplitude = float3.One, RateHZ = new(2) },
+        new RpOffset { Offset = float3.One, RestoreWileExit = true },
+        new RpScale { Scale = new(2), RestoreWileExit = true },
+    ];
+
+    [Theory]
+    [MemberData(nameof(MovingSteps))]
+    public void A_body_is_back_in_its_place_and_size_when_a_step_has_ended(RpAbstractAction step)
+    {
+        Spawn();
+        var (place, scale) = (Body.Position, Body.Scale);
+        _stage.Bodies.RpRegister!.GetIndex(step);
+        Body.Native.Events.Add(PresentationEvent.Run(0, 1, 100, 0));
+        _stage.Stage.Tick(3);
+        Assert.NotEqual((place, scale), (Body.Position, Body.Scale));
+        _stage.Stage.Tick(40);
+        Assert.Equal((place, scale), (Body.Position, Body.Scale));
+    }
+
     [Fact]
     public void Another_model_stands_in_for_a_body_until_the_step_ends_or_the_body_goes()
     {
