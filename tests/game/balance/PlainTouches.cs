@@ -16,15 +16,12 @@ public sealed unsafe class PlainTouches(CombatMapMainSystem level)
 
     private const int PriceOfRuin = 3, MostRuins = 8;
 
-    /// <summary>A thoughtful player repairs ruins once his first towers stand, and only so many cards are left.</summary>
-    private const int Begun = 12;
-
     private readonly EntityQuery _units =
         level.World.EntityManager.GetQuery(new QueryDescription().All<EntityResources, Translation, EntityClassify>());
 
     /// <summary>
     /// Spends the bastion's light on whoever is near. A thoughtful player waits for a crowd as long as he has cards, calls for the great
-    /// skills of his heroes, and repairs ruins.
+    /// skills of his heroes, and repairs ruins at once: nothing else gives a tower with three stars for so little.
     /// </summary>
     public void Touch(bool isThoughtful)
     {
@@ -47,7 +44,7 @@ public sealed unsafe class PlainTouches(CombatMapMainSystem level)
             return;
         foreach (var hero in heroes.Where(hero => CountFoes(hero, Great) >= Group))
             level.StartInteractSkill(hero);
-        if (level.Hand is { Energy: >= PriceOfRuin, UsesLeft: <= Begun })
+        if (level.Hand is { Energy: >= PriceOfRuin })
             Repair();
 
         int CountFoes(Entity unit, float reach) => foes.Count(foe => float3.Distance(foe, PlaceOf(unit)) < reach);
