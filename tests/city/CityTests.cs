@@ -26,6 +26,7 @@ public sealed unsafe class CityTests
         Assert.Equal(3, city.Main.DestroyedBuildsCount);
         Assert.Equal(1, city.Workers);
         Assert.False(city.Repair(SteelRuin));
+        Assert.False(city.Build(BuildingIds.TypeOf(Institute), new(19, 13)));
 
         city.Give(Steel, 500);
         city.Give(Stone, 500);
@@ -168,6 +169,10 @@ public sealed unsafe class CityTests
         Assert.False(city.Upgrade(StoneStore));
         Assert.Equal((steel, stone), (city.Items.GetItemNum(Steel), city.Items.GetItemNum(Stone)));
         Assert.NotEqual((nint)0, (nint)city.Main.FindRobotEntityNode(default));
+        city.ComeBack(TimeSpan.FromHours(1));
+        city.Finish();
+        Assert.True(city.Main.SearchDebrisPiles(city[Heap]).IsDone);
+        Assert.False(city.Main.SearchDebrisPiles(city[Heap]).IsDone);
         Assert.Empty(city.Errors);
     }
 

@@ -3,6 +3,7 @@ using Engine.Drawing;
 using Engine.Machine;
 using Engine.Objects;
 using Framework.App;
+using Framework.Assets;
 using Framework.Map;
 using Framework.Presentation;
 using Framework.Services;
@@ -40,9 +41,11 @@ public sealed class ResultTests : Journey
         Tap("Exit");
         Run(frames: 30);
         Tap("Next", times: 2);
-        WaitFor("the next level", () => Scene.GetComponent<MapNode>() is { runner.Started: true } map && map != before);
+        WaitFor("the next level", () => Scene.GetComponent<MapNode>() is { runner.Started: true } next && next != before);
         WaitFor("its first look", () => !IsOpen(UIDefines.CombatLoading));
         Assert.Equal(SecondLevel, Levels.NowChapterLevelID);
+        var map = Levels.GetChapterSectionLevelConfigInfo(SecondLevel)!.MapId;
+        Assert.Same(ConfigsManager.Instance.Read<MapNodeInfo>(map), Scene.GetComponent<MapNode>()!.Info);
         Assert.False(IsOpen(UIDefines.CombatComplete));
         // The health of units, which the result has hidden, is seen again.
         Assert.NotEqual(0u, CameraManager.Instance!.Camera.LayerMask & Layers.Mask("Hud"));
