@@ -149,6 +149,24 @@ public sealed class CityGuideTests
         Assert.Empty(city.Errors);
     }
 
+    [Fact]
+    public void A_touch_that_meets_a_hint_as_it_comes_up_does_what_it_was_meant_for()
+    {
+        using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 9 });
+        foreach (var item in new[] { Steel, Stone, Coin })
+            city.Give(item, 500);
+        for (var left = 60 * FramesPerSecond; !City.Shows(UIDefines.NewGuidePanel); left--)
+        {
+            Assert.True(left > 0, "The guide points at nothing.");
+            if (City.Shows(UIDefines.DialogPanel))
+                TapBeside(city);
+            City.Wait(1);
+        }
+        Tap(city, Journey.See(Shown()));
+        Assert.NotNull(city.Opened<CityBuildPanelView>(UIDefines.CityBuildPanel));
+        Assert.Empty(city.Errors);
+    }
+
     /// <summary>Waits until the guide points at something, annoys it, and does what it asks.</summary>
     private static void Expect(City city, int step, Action obey)
     {
