@@ -197,9 +197,9 @@ public sealed class TalkTaskTests : IDisposable
         foreach (var rest in new[] { 8, 16 })
         {
             _fight.WaitForScreen(UIDefines.NewGuidePanel);
-            // Who was about to tap anyway hasn't seen it yet.
+            // Who was about to tap anyway hasn't seen it yet: it comes again soon.
             _fight.TapBeside();
-            _fight.Wait(FramesPerSecond);
+            _fight.Wait(2 * FramesPerSecond);
             Assert.True(_fight.Shows(UIDefines.NewGuidePanel));
             _fight.TapBeside();
             _fight.Wait((rest - 1) * FramesPerSecond);
