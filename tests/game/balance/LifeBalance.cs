@@ -48,6 +48,7 @@ public sealed class LifeBalance
         private readonly Dictionary<int, float> _lost = [];
 
         private readonly SortedDictionary<string, int> _lacks = [];
+        private readonly HashSet<int> _met = [];
         private int _wins, _losses, _run;
 
         private LevelDataManger Levels => city.Find<LevelDataManger>();
@@ -78,6 +79,8 @@ public sealed class LifeBalance
                     Lack("energy");
                     return;
                 }
+                if (_met.Add(level.Id))
+                    BalanceTable.Write($"meets {PlainFights.Describe(level),-6}{DescribeTeam(team.Now)}");
                 var end = PlainPlayer.Careful.Play(city.EnterFight(level.Id, ++_run), _run);
                 left -= end.Seconds + Break;
                 if (end.IsWon)
@@ -113,6 +116,9 @@ public sealed class LifeBalance
             if (tells)
                 BalanceTable.Write($"{minute,42:0}'{DescribeStock(),47}  {string.Join(", ", lacks)}");
         }
+
+        private static string DescribeTeam(List<TrainedCard> team) =>
+            $"{team.Average(card => card.Level),5:0.0}   {string.Join(" ", team)}";
 
         private string DescribeStock() =>
             string.Concat(new[] { ItemIds.Coin, ItemIds.Energy, ItemIds.Steel, ItemIds.Stone }

@@ -5,9 +5,6 @@ namespace Game.Tests;
 /// <summary>Fights one after the other, each with the cards of whom its level is meant for, or with others.</summary>
 public sealed class PlainFights : IDisposable
 {
-    /// <summary>The levels of the story that a player wins before each further level of the breach.</summary>
-    private const int BetweenBreaches = 3;
-
     /// <summary>An attack mode of cards.</summary>
     internal const int GroundAndAir = 3;
 
@@ -26,9 +23,6 @@ public sealed class PlainFights : IDisposable
         _city.WaitForTomorrow();
         _choice = new(cards);
         _hands = _team.Climb();
-        var story = _hands.Values.ToList();
-        foreach (var (i, level) in Levels.Where(level => level.IsRogue).Index())
-            _hands[level.Id] = story[PlainTeam.FirstChapter + BetweenBreaches * i];
     }
 
     public List<ChapterSectionLevelEntityGen> Levels { get; }

@@ -34,25 +34,45 @@ public sealed class PlainTeam(City city)
     });
 
     /// <summary>
-    /// Whom each level of the story is meant for: a player who has won once all that pays less, has done the tasks that fights alone can
-    /// do, and has spent all of it on his cards. In the first chapter it is a beginner, whose cards rise by victories alone.
+    /// Whom each level is meant for: a player who has won once all that pays less, and spent on his cards all that came of it. Behind the
+    /// first chapter he goes to the breach until its first boss, and then once after each level. In the first chapter he is a beginner,
+    /// whose cards rise by victories alone. <c>tools/balance life</c> shows that players come with such cards.
     /// </summary>
     public Dictionary<int, PlainHand> Climb()
     {
         var hands = new Dictionary<int, PlainHand>();
         var won = _cards.GetSelectedFormationIds();
-        foreach (var level in _rows.Values.Where(row => !row.IsRogue).OrderBy(row => row.RewardExp).ThenBy(row => row.Id))
+        var levels = _rows.Values.OrderBy(row => row.RewardExp).ThenBy(row => row.Id).ToLookup(row => row.IsRogue);
+        foreach (var level in levels[false].Take(FirstChapter))
         {
-            hands[level.Id] = new(Owned, level.Id < LevelDataManger.FirstLevel + FirstChapter
-                ? [.. won.Take(CardDataManager.MAXSELECTED).Select(card => new TrainedCard(card, _cards[card]!.PlayerData.CardLevel))]
-                : Now);
-            city.Win(level.Id, [], Members);
+            hands[level.Id] = new(Owned,
+                [.. won.Take(CardDataManager.MAXSELECTED).Select(card => new TrainedCard(card, _cards[card]!.PlayerData.CardLevel))]);
+            Win(level);
             won.AddRange(level.GetUnlockHeroIds());
-            if (level.Id >= LevelDataManger.FirstLevel + FirstChapter - 1)
-                Train();
-            City.Wait(1);
+        }
+        var breach = new Queue<ChapterSectionLevelEntityGen>(levels[true]);
+        while (breach.Peek().BossTimer.Length == 0)
+            Meet(breach.Dequeue());
+        foreach (var level in levels[false].Skip(FirstChapter))
+        {
+            Meet(level);
+            if (breach.TryDequeue(out var next))
+                Meet(next);
         }
         return hands;
+
+        void Meet(ChapterSectionLevelEntityGen level)
+        {
+            Train();
+            hands[level.Id] = new(Owned, Now);
+            Win(level);
+        }
+
+        void Win(ChapterSectionLevelEntityGen level)
+        {
+            city.Win(level.Id, [true, true, true], Members);
+            City.Wait(1);
+        }
     }
 
     /// <summary>Takes what his tasks give, and spends all that he can on the six. Tasks are paid only in the city.</summary>
