@@ -71,6 +71,7 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
             return _city.TakeTip();
         }
     }
+
     [Fact]
     public void An_upgrade_begins_when_everything_is_there_and_is_paid_once()
     {
@@ -94,6 +95,7 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         {
             Touch(Part(Select(Headquarters), button));
             Assert.Equal("建筑正在施工中", _city.TakeTip());
+            Assert.False(UIHelper.IsShow(_screen.Context!, UIDefines.CityBuildInfoMount));
         }
         Touch(Part(Select(Headquarters), "InfoButton"));
         info = _city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount);

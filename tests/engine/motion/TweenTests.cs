@@ -63,6 +63,17 @@ public sealed class TweenTests : Stage
     }
 
     [Fact]
+    public void A_movement_slows_down_towards_its_end_unless_it_has_another_ease()
+    {
+        float usual = 0, other = 0;
+        Tween.Run(0, 1, 0.2f, value => usual = value);
+        Tween.Run(0, 1, 0.2f, value => other = value).SetEase(EaseAlgorithm.Quad_EaseIn);
+        RunFrame(0.1);
+        Assert.Equal(0.875f, usual, 1e-5f);
+        Assert.Equal(0.25f, other, 1e-5f);
+    }
+
+    [Fact]
     public void A_callback_may_kill_the_sequence_that_runs_it()
     {
         float last = 0;
