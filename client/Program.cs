@@ -13,7 +13,8 @@ if (args is ["--screen", var screen, .. { Length: < 2 } argument])
     GameApp.SingleScreen = (screen, argument.FirstOrDefault());
 else if (args is ["--level", var level])
     GameApp.SingleLevel = (level, 1);
-else if (args is ["--level", var fastLevel, "--speed", var speed] && float.TryParse(speed, CultureInfo.InvariantCulture, out var factor))
+else if (args is ["--level", var fastLevel, "--speed", var speed]
+    && float.TryParse(speed, CultureInfo.InvariantCulture, out var factor) && factor is > 0 and < float.PositiveInfinity)
     GameApp.SingleLevel = (fastLevel, factor);
 else if (args.Length > 0)
 {

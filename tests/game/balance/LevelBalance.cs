@@ -47,6 +47,8 @@ public sealed class LevelBalance : IDisposable
     public void PrintLevels()
     {
         var asked = Environment.GetEnvironmentVariable("PLAYERS")?.Split(' ');
+        if (asked?.FirstOrDefault(name => !Players.Any(player => player.Name == name)) is { } unknown)
+            throw new KeyNotFoundException($"Nobody is called {unknown}.");
         foreach (var level in BalanceTable.TakeShare(_fights.Asked))
         {
             var cards = _fights.ChooseCards(level, PlainPlayer.Beginner);
@@ -157,7 +159,7 @@ public sealed class LevelBalance : IDisposable
 
     /// <summary>The share of the bastion that careful players should keep on average, with a defeat as nothing.</summary>
     private static float FindGoal(ChapterSectionLevelEntityGen level) =>
-        (level.LevelDifficulty, level.Id % LevelDataManger.FirstLevel) switch
+        (level.LevelDifficulty, level.Id - LevelDataManger.FirstLevel) switch
         {
             (1, < 3) => 0.95f,
             (1, < 6) => 0.8f,

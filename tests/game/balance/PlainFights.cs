@@ -33,7 +33,8 @@ public sealed class PlainFights : IDisposable
         get
         {
             var names = (Environment.GetEnvironmentVariable("LEVELS") ?? "").Split(' ');
-            return Levels.FindAll(level => names.Any(name => Describe(level).StartsWith(name, StringComparison.Ordinal)));
+            var asked = Levels.FindAll(level => names.Any(name => Describe(level).StartsWith(name, StringComparison.Ordinal)));
+            return asked.Count > 0 ? asked : throw new KeyNotFoundException($"No level is called {string.Join(" or ", names)}.");
         }
     }
 
