@@ -8,7 +8,7 @@ namespace Game.Tests;
 /// </summary>
 public sealed class LevelBalance : IDisposable
 {
-    private const int ThreatRuns = 3, MostThreat = 23, LongStep = 3, MostTries = 4, LeastUpwards = 3;
+    private const int ThreatRuns = 3, MostThreat = 36, LongStep = 3, MostTries = 4, LeastUpwards = 3;
 
     private const float FarFromGoal = 0.25f;
 
@@ -98,8 +98,9 @@ public sealed class LevelBalance : IDisposable
             BalanceTable.Write($"{PlainFights.Describe(level)} now {now}, better {best}, where thought keeps"
                 + $" {Describe(Play(level, PlainPlayer.Thoughtful, ThreatRuns))}   {string.Join("   ", results)}");
 
-            void SetThreat(int threat) => level.MonsterNumberIndex = string.Join('|', numbers.Select(number => UnitNumberIds.At(
-                UnitNumberIds.UnitOf(number), Math.Clamp(UnitNumberIds.LevelOf(number) + threat - now, 1, MostThreat))));
+            // The last number is the bastion's, which rises steadily through a chapter.
+            void SetThreat(int threat) => level.MonsterNumberIndex = string.Join('|', numbers.SkipLast(1).Select(number => UnitNumberIds.At(
+                UnitNumberIds.UnitOf(number), Math.Clamp(UnitNumberIds.LevelOf(number) + threat - now, 1, MostThreat))).Append(numbers[^1]));
         }
     }
 
