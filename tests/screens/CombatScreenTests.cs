@@ -430,7 +430,7 @@ public sealed class CombatScreenTests
         Assert.NotNull(fight.Screen.LastFoe);
         var player = fight.World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
         var most = (int)fight.Get<EntityNumber>(player).Value.MAX_MP;
-        fight.World.EntityManager.Set(player, fight.Get<EntityResources>(player) with { Mp = most });
+        fight.World.EntityManager.Set(player, fight.Get<EntityResources>(player) with { Mp = most - 1 });
         fight.SetHp(bastion, 1);
         fight.WaitForScreen(UIDefines.CombatComplete);
         SceneManager.Instance!.FocusScene!.UI!.HasName(UIDefines.CombatComplete.Name, out var result);

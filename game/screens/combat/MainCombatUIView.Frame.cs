@@ -19,6 +19,9 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     /// <summary>The difference up to which the energy of the bastion's skill counts as full.</summary>
     private const float FullTolerance = 1e-6f;
 
+    /// <summary>The part of the energy that could have paid another card.</summary>
+    private const float MuchEnergy = 0.5f;
+
     /// <summary>How far above the ground and to his sides there is something of a boss to see, in units and in pixels.</summary>
     private const float BossHeight = 6.5f, BossSide = 96;
 
@@ -63,7 +66,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     /// <summary>The name of the enemy that hit the bastion last; null if none did.</summary>
     public string? LastFoe => Wiki.GetMonsterBaseInfo(m_System!.LastFoe)?.Name;
 
-    /// <summary>Whether energy is full although cards are left to play.</summary>
+    /// <summary>Whether much energy lies unused although cards are left to play.</summary>
     public bool IsEnergyIdle { get; private set; }
 
     /// <summary>The part of the level's time that is left, from 1 to 0.</summary>
@@ -216,7 +219,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
             return;
         coinNum = energy;
         var filled = MathF.Min(energy / Entities.Accessor.GetNumber(player)->Value.MAX_MP, 1);
-        IsEnergyIdle = filled == 1 && hand.UsesLeft > 0;
+        IsEnergyIdle = filled >= MuchEnergy && hand.UsesLeft > 0;
         CombatConsole!.SetLiquidPercent(filled);
         CombatConsole.BuildResource.Text = Digits.Of(energy);
         RefreshProps(hand);
