@@ -1,3 +1,4 @@
+using Engine.Machine;
 using Framework.Base;
 using Framework.Ui;
 
@@ -6,8 +7,11 @@ namespace Game.Screens;
 /// <summary>Opens a screen without which the game can't continue.</summary>
 internal static class NeededScreen
 {
-    /// <summary>Opens the screen, and calls back if it isn't available, or doesn't run after it was loaded.</summary>
-    public static void Open<T>(T owner, UIKey? key, Action onLost, object? parameter = null) where T : IComponent, IRunnable
+    /// <summary>
+    /// Opens the screen. If it isn't available, or doesn't run after it was loaded, the player is told that the game is damaged, unless
+    /// there is another way to go on.
+    /// </summary>
+    public static void Open<T>(T owner, UIKey? key, object? parameter = null, Action? onLost = null) where T : IComponent, IRunnable
     {
         UiNode? screen = null;
         try
@@ -26,8 +30,12 @@ internal static class NeededScreen
 
         void Check()
         {
-            if (owner.runner.Started && screen is not { Visible: true })
+            if (!owner.runner.Started || screen is { Visible: true })
+                return;
+            if (onLost != null)
                 onLost();
+            else
+                StartFailure.ReportDamage();
         }
     }
 }

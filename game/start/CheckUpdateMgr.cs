@@ -20,7 +20,7 @@ public class CheckUpdateMgr : ConfigurableComponent<CheckUpdateWrapper>, IInitia
     {
         base.OnStart();
         // The screen does the update. If it can't be opened, the game goes on without one.
-        NeededScreen.Open(this, _uiKey, OnUpdateDone);
+        NeededScreen.Open(this, _uiKey, onLost: OnUpdateDone);
     }
 
     public void OnUpdateDone()

@@ -74,7 +74,7 @@ public class StartStartUI : ConfigurableComponent<StartStartUIWrapper>
     {
         base.OnStart();
         TitlePlace.HandOver();
-        NeededScreen.Open(this, UIKey.GetKey(data.UI), () => StartFailure.ReportDamage());
+        NeededScreen.Open(this, UIKey.GetKey(data.UI));
     }
 }
 

@@ -80,6 +80,7 @@ public sealed class DebugCommandTests : IDisposable
         using var fight = Begin();
         var items = fight.World.FindComponent<ItemDataManager>(true)!;
         items.Update(new(ItemIds.Coin, 7), true);
+        var lines = 0;
         foreach (var (text, answer) in new[]
         {
             ("", "Command cannot be empty"), ("speed", Faulty), ("speed all", Faulty), ("speed  all 2", Faulty), ("faster all 2", Faulty),
@@ -91,7 +92,7 @@ public sealed class DebugCommandTests : IDisposable
         })
         {
             Send(text);
-            Assert.Equal(text, text);
+            Assert.Equal(++lines, History.Count);
             Assert.Equal(new PMContentItemData(answer, ""), History[^1]);
         }
         fight.Wait(5);

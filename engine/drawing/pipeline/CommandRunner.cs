@@ -126,10 +126,17 @@ internal sealed class CommandRunner(IDrawingDevice device)
         if (!command.IsWhole && mesh.Cells.Length > 0)
         {
             var places = MemoryMarshal.Cast<float4, float4x4>(commands.Instances.Data.Slice(command.First, command.Count * 4));
-            if (places.Length == 1)
+            if (places.Length > 1)
+            {
+                if (AreShown(mesh.Cells, places))
+                    return;
+            }
+            else
+            {
                 seen = FindSeen(mesh.Cells, places[0]);
-            if (places.Length == 1 ? seen.IsEmpty : AreShown(mesh.Cells, places))
-                return;
+                if (seen.IsEmpty)
+                    return;
+            }
         }
         var state = material.State;
         if (command.Depth is { } depth)
@@ -165,11 +172,14 @@ internal sealed class CommandRunner(IDrawingDevice device)
     /// <summary>Whether the ground's picture shows all these instances as they are now. Otherwise all are drawn, in one go.</summary>
     private bool AreShown(ReadOnlySpan<MeshCell> cells, ReadOnlySpan<float4x4> places)
     {
-        var areShown = Ground != null;
+        if (Ground is not { } ground)
+            return false;
+        var areShown = true;
         foreach (ref readonly var place in places)
         {
+            // The ground counts what it is asked for, and so is asked for all.
             foreach (ref readonly var cell in cells)
-                areShown &= Ground?.Shows(cell, place) == true;
+                areShown &= ground.Shows(cell, place);
         }
         return areShown;
     }

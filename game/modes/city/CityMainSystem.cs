@@ -1,5 +1,4 @@
 using Engine.Entities;
-using Engine.Machine;
 using Engine.Memory;
 using Framework.App;
 using Framework.Base;
@@ -198,7 +197,7 @@ public unsafe partial class CityMainSystem : HeroCommandSystem<CityMainSystemWra
         foreach (var item in stored)
             CityResources.InitResourcesBuffer(item.Id, 0, 0);
         if (Screen != null)
-            NeededScreen.Open(World, Screen, () => StartFailure.ReportDamage(), this);
+            NeededScreen.Open(World, Screen, this);
     }
 
     private void GoOn()

@@ -179,7 +179,7 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
             _rogue = new(this);
         World.PlaySpeed = GameApp.SingleLevel?.Speed ?? 1;
         if (UIKey.GetKey(Configs.data.MainUI) is { } key)
-            NeededScreen.Open(World, key, () => StartFailure.ReportDamage(), this);
+            NeededScreen.Open(World, key, this);
     }
 
     /// <summary>Writes the status of the level to the world's blackboard, for skills and minds.</summary>

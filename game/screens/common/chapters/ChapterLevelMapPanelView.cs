@@ -34,7 +34,6 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
     /// <summary>The world map behind this screen; null if the screen was opened elsewhere.</summary>
     private MapMainUIView? _worldMap;
 
-
     /// <summary>The right edge of the levels while the chosen one is described beside them.</summary>
     private float _edgeOfLevels;
 
