@@ -41,12 +41,12 @@ public sealed unsafe class SupplyTests
     }
 
     [Fact]
-    public void Supplies_fall_and_help_at_once_when_they_are_tapped_or_by_themselves()
+    public void Supplies_fall_and_help_at_once_when_they_are_tapped_or_dragged_or_by_themselves()
     {
         using var fight = new Fight("1-1", 2001);
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 8);
         fight.Defend();
-        var (tapped, kinds) = (0, new HashSet<string>());
+        var (touched, kinds) = (0, new HashSet<string>());
         while (fight.Status == CombatStatus.Combat && kinds.Count < 3)
         {
             fight.PlayUntil(() => FindSupply() != Entity.Null || fight.Status != CombatStatus.Combat, 30);
@@ -61,9 +61,13 @@ public sealed unsafe class SupplyTests
             fight.SetEnergy(0);
             var before = Count();
             var kind = ConfigsManager.Instance.Read<EntityData>(fight.Get<EntityId>(supply).Value)!.Name;
-            if (tapped++ == 0)
-                fight.Touch(Fight.See(fight.Get<Translation>(supply).Value));
-            fight.PlayUntil(() => FindSupply() == Entity.Null, tapped == 1 ? 3 : 9);
+            var (seen, view) = (Fight.See(fight.Get<Translation>(supply).Value), CameraManager.Instance!.Position);
+            if (touched++ == 0)
+                fight.Touch(seen);
+            else if (touched == 2)
+                fight.Touch(seen, seen + new float2(200, 100), seen + new float2(400, 200));
+            Assert.Equal(view, CameraManager.Instance.Position);
+            fight.PlayUntil(() => FindSupply() == Entity.Null, touched <= 2 ? 3 : 9);
             fight.Play(0.1f);
             var after = Count();
             kinds.Add(kind);
@@ -74,7 +78,7 @@ public sealed unsafe class SupplyTests
                 _ => after.Hp - before.Hp >= 0.07f * 2 * before.Hp,
             }, $"{kind}: {before} {after}");
         }
-        Assert.True(tapped > 1);
+        Assert.True(touched > 2);
         Assert.Empty(fight.Errors);
 
         Entity FindSupply()

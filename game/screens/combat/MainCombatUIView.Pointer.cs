@@ -47,6 +47,9 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     /// <summary>Whether the current press has become a drag.</summary>
     private bool _drag;
 
+    /// <summary>Whether the drag began on a supply and has used it. Other drags on free ground move the view.</summary>
+    private bool _isSupplyDrag;
+
     /// <summary>The building that is pressed, and the one that is being moved.</summary>
     private Entity _choosingBuild, _choosedBuild;
 
@@ -126,7 +129,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
                     AudioManager.Instance?.PlayUIByEvent(SoundEvents.SkillCast, 1);
                 break;
             case UiPointerEventType.BeginDrag:
-                BeginMapDrag(data.Position);
+                BeginMapDrag(data);
                 break;
             case UiPointerEventType.Dragging:
                 DragMap(data);
@@ -284,25 +287,29 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             m_System.StartInteractSkill(building);
             return true;
         }
-        var drop = m_System.Pick(position, CommonFilterUtil.DropFilter, selectIfHit: true);
-        if (drop != Entity.Null)
-        {
-            m_System.Collect(drop);
-            return true;
-        }
-        return m_System.Pick(position, CommonFilterUtil.MonsterFilter, selectIfHit: true) != Entity.Null;
+        return UseDrop(position) || m_System.Pick(position, CommonFilterUtil.MonsterFilter, selectIfHit: true) != Entity.Null;
     }
 
-    private void BeginMapDrag(float2 position)
+    private bool UseDrop(float2 position)
+    {
+        var drop = m_System!.Pick(position, CommonFilterUtil.DropFilter, selectIfHit: true);
+        if (drop == Entity.Null)
+            return false;
+        m_System.Collect(drop);
+        return true;
+    }
+
+    private void BeginMapDrag(PointerEventData data)
     {
         _drag = true;
+        _isSupplyDrag = _card == null && _pointer == null && UseDrop(data.PressPosition);
         if (_choosingBuild != Entity.Null)
         {
             if (LevelStatus != CombatStatus.Prepare)
                 return;
             _choosedBuild = _choosingBuild;
             _choosingBuild = Entity.Null;
-            _pointer = m_System!.StartJump(_choosedBuild, position);
+            _pointer = m_System!.StartJump(_choosedBuild, data.Position);
         }
         else if (_heroDrag)
             m_System!.Input!.UIIndicatorDisplay(true);
@@ -314,7 +321,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             DragProp(data.Position);
         else if (_pointer != null)
             m_System!.Input!.SetPointer(data.Position);
-        else if (!isDoubleBeginTouch)
+        else if (!isDoubleBeginTouch && !_isSupplyDrag)
             CameraManager.Instance!.MoveView(data.Delta, rangeLimit: true);
     }
 
