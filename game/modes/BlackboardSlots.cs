@@ -6,6 +6,12 @@ namespace Game.Modes;
 /// </summary>
 public static class BlackboardSlots
 {
+    public static class World
+    {
+        /// <summary>1 while enemies may come, which a guide can hold back after the fight has started.</summary>
+        public const int IsUnderWay = 14;
+    }
+
     public static class MasterProperty
     {
         /// <summary>A unit's chance for critical blows, and their additional damage, in percent.</summary>

@@ -362,7 +362,7 @@ public sealed unsafe class EnemySkillTests
         fight.Spawn(Guard, new(2, 0, 0));
         fight.Spawn(Mender, new(0, 0, 2));
         var hurt = fight.Spawn(Brute, float3.Zero);
-        Play(55); // The next supplies fall after 75 seconds.
+        Play(12);
         Garbage.AssertNone(() => Play(12));
 
         void Play(int seconds)

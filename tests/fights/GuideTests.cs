@@ -34,8 +34,7 @@ public sealed class GuideTests
     public void Nobody_loses_the_first_fight_by_reading_and_it_is_over_with_the_way_home()
     {
         using var fight = new Fight("1-1", new Dictionary<string, int>());
-        fight.Play(30);
-        Assert.Empty(fight.Enemies);
+        ReadSlowly(fight);
         for (var step = 0; step < Lessons.Length; step++)
         {
             Assert.Equal(step, Step);
@@ -45,6 +44,8 @@ public sealed class GuideTests
             Assert.Equal(seconds, fight.Seconds, 0.1);
             // The first enemies and other cards come when there are two towers.
             Assert.True(step >= 2 || fight.Enemies.Count == 0 && fight.Hand.Slots.Count(card => card != null) == 1);
+            // Nor does the light charge before.
+            Assert.True(step >= 2 || fight.Get<EntityResources>(fight.Units.Find(unit => unit.Kind == Bastion).Entity).Mp == 0);
             Follow(fight, step + 1);
         }
         fight.PlayUntil(() => !IsPointing(fight) && fight.Enemies.Count > 0, 10);
@@ -122,7 +123,7 @@ public sealed class GuideTests
         for (var step = 0; step < Victory; step++)
         {
             using var fight = new Fight("1-1", steps);
-            fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+            WaitForFight(fight);
             Follow(fight, step);
             if (step < Lessons.Length)
                 WaitForHand(fight);
@@ -226,7 +227,7 @@ public sealed class GuideTests
     }
 
     [Fact]
-    public void People_hold_the_enemies_back_while_they_speak_before_a_level_and_speak_again_when_the_player_leaves_it()
+    public void People_speak_before_a_level_and_again_when_the_player_leaves_it()
     {
         const int before = 210, after = 220;
         using var fight = new Fight("1-6", new Dictionary<string, int>
@@ -235,10 +236,8 @@ public sealed class GuideTests
             [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Buttons)] = GuideMarks.Open,
             [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Victory)] = 99,
         });
-        fight.PlayUntil(() => fight.Shows(UIDefines.DialogPanel), 10);
-        fight.Play(20);
-        Assert.Empty(fight.Enemies);
-        fight.PlayUntil(() => !IsTalking(fight) && fight.Enemies.Count > 0, 30);
+        ReadSlowly(fight);
+        fight.PlayUntil(() => fight.Enemies.Count > 0, 30);
         Win(fight);
         // A tap leads on from what was won. Nobody talks while that is read.
         Fight.WaitFor("the way home", () =>
@@ -306,6 +305,18 @@ public sealed class GuideTests
 
     private static bool Find(string key, out RectTransform? area) =>
         UniqueObjectQuery.Instance.GetComponent(key, out area) && area.GameObject.IsActiveInHierarchy;
+
+    private static void WaitForFight(Fight fight) =>
+        Fight.WaitFor("the fight", () => !IsTalking(fight) && fight.Status == CombatStatus.Combat);
+
+    /// <summary>Takes long over what people say before the fight, which begins in the same moment as for everybody else.</summary>
+    private static void ReadSlowly(Fight fight)
+    {
+        Fight.WaitFor("a talk", () => fight.Shows(UIDefines.DialogPanel));
+        fight.Wait(20 * FramesPerSecond);
+        WaitForFight(fight);
+        Assert.Equal(3, fight.Seconds, 0.1);
+    }
 
     /// <summary>
     /// Does nothing for some time, then taps and drags all over windows of all shapes. After that all can be touched again.

@@ -8,12 +8,10 @@ namespace Game.Modes;
 public unsafe partial class CombatMapMainSystem
 {
     /// <summary>
-    /// The seconds from the first tick to the fight, during which the screen opens. If that takes longer, the world waits. The fight
-    /// therefore always starts in the same tick, and can always end the same way.
+    /// The seconds from the first tick to the fight, during which the screen opens. If that takes longer, or people still talk, the world
+    /// waits. The fight therefore always starts in the same tick, and can always end the same way.
     /// </summary>
     private const float Opening = 3;
-
-    private bool _isOpen;
 
     /// <summary>The tick in which the first enemies were allowed to come; 0 before that.</summary>
     private int _begun;
@@ -36,6 +34,20 @@ public unsafe partial class CombatMapMainSystem
     /// <summary>The kind of enemy that hit the bastion last; 0 if none did.</summary>
     public int LastFoe { get; private set; }
 
+    /// <summary>Whether the screen is open.</summary>
+    public bool IsOpen { get; private set; }
+
+    /// <summary>Whether the fight waits until people have talked.</summary>
+    public bool IsHeld
+    {
+        get;
+        set
+        {
+            field = value;
+            GoOn();
+        }
+    }
+
     /// <summary>Whether the bastion exists and has health left.</summary>
     public bool IsBastionStanding =>
         Nodes.TryGet(Bastion, out var node, EntityRequireLevel.MustAlive) && Accessor.GetResources(node)->Hp > 0;
@@ -46,16 +58,23 @@ public unsafe partial class CombatMapMainSystem
     /// <summary>Tells the level that the screen is open. The fight starts when its tick has come.</summary>
     public void BeginCombat()
     {
-        _isOpen = true;
-        World.Resume();
+        IsOpen = true;
+        GoOn();
     }
 
-    private void WaitForScreen()
+    private void GoOn()
+    {
+        if (IsOpen && !IsHeld)
+            World.Resume();
+    }
+
+    private void WaitForOpening()
     {
         var first = Tick.Convert2Frame(Opening);
-        if (!_isOpen && Time.Frame >= first - 1)
+        var isReady = IsOpen && !IsHeld;
+        if (!isReady && Time.Frame >= first - 1)
             World.Stop();
-        if (!_isOpen || Time.Frame < first)
+        if (!isReady || Time.Frame < first)
             return;
         Hand?.Deal();
         World.SetSingleton(new CombatMapMainComponent(CombatStatus.Combat));

@@ -138,7 +138,7 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
         RecordEnemyKinds();
         WatchBastion();
         if (Status == CombatStatus.Prepare)
-            WaitForScreen();
+            WaitForOpening();
         ShareStatus();
         if (Status == CombatStatus.Prepare && _creatorIds.Count == 0)
         {
@@ -187,6 +187,7 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
     {
         var values = World.GetSingleton<EntityBlackboard>();
         values.SetProperty(EntityBlackboardDefine.WorldStatus, Status);
+        values.SetProperty(BlackboardSlots.World.IsUnderWay, Status == CombatStatus.Combat && _begun > 0 ? 1 : 0);
         World.SetSingleton(values);
     }
 

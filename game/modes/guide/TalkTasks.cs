@@ -99,15 +99,14 @@ public abstract class LevelTalk : TellOnce
         call.SceneNode!.Require<LevelDataManger>().NowChapterLevelID == LevelId ? base.OnNodeUpdate(call) : TaskReturn.Success;
 }
 
-/// <summary>Keeps the enemies of a level back until people have talked.</summary>
+/// <summary>Holds a level back until people have talked.</summary>
 public class TellBeforeLevel : LevelTalk
 {
     private CombatMapMainSystem? _held;
 
     public override void OnEnd()
     {
-        if (_held != null)
-            _held.AutoStartCombat = true;
+        _held?.IsHeld = false;
         _held = null;
         base.OnEnd();
     }
@@ -115,8 +114,8 @@ public class TellBeforeLevel : LevelTalk
     protected override bool IsTime(in BehaviorCall call)
     {
         _held = call.World!.FindSystem<CombatMapMainSystem>()!;
-        _held.AutoStartCombat = false;
-        return _held.Status == CombatStatus.Combat;
+        _held.IsHeld = true;
+        return _held.IsOpen;
     }
 }
 
