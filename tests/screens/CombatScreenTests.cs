@@ -21,7 +21,7 @@ namespace Game.Tests;
 /// <summary>The way through a level as the player sees it.</summary>
 public sealed class CombatScreenTests
 {
-    private const int Bastion = 3800, Maw = 3101, Furnace = 3103, Canister = 3009, Lancer = 2011;
+    private const int Bastion = 3800, Maw = 3101, Furnace = 3103, Canister = 3009, Runner = 3001, Lancer = 2011;
     private const float Longest = 200;
 
     /// <summary>The second level asks for 20 of the first item, and brings the card.</summary>
@@ -416,28 +416,47 @@ public sealed class CombatScreenTests
         }
     }
 
-    [Fact]
-    public void Whoever_loses_his_bastion_reads_who_brought_it_down_and_that_his_energy_lay_idle()
+    [Theory]
+    [InlineData(false, "FoeAdvice")]
+    [InlineData(true, "IdleAdvice")]
+    public void Whoever_loses_reads_who_hurt_the_bastion_most_and_not_who_struck_last(bool isEnergyIdle, string advice)
     {
         using var fight = new Fight("2-1");
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
         var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
-        var whole = fight.Get<EntityResources>(bastion.Entity).Hp;
+        var whole = Hp();
         fight.Spawn(Canister, bastion.Place + new float3(0, 0, 3));
         // On a slow machine a frame has several ticks, and the first blow falls in one that isn't the last.
         fight.World.PlaySpeed = 14;
-        fight.PlayUntil(() => fight.Get<EntityResources>(bastion.Entity).Hp < whole, 10);
-        Assert.NotNull(fight.Screen.LastFoe);
-        var player = fight.World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
-        var most = (int)fight.Get<EntityNumber>(player).Value.MAX_MP;
-        fight.World.EntityManager.Set(player, fight.Get<EntityResources>(player) with { Mp = most - 1 });
+        fight.PlayUntil(() => Hp() < whole, 10);
+        fight.World.PlaySpeed = 1;
+        fight.Enemies.ForEach(fight.Remove);
         fight.SetHp(bastion, 1);
-        fight.WaitForScreen(UIDefines.CombatComplete);
-        SceneManager.Instance!.FocusScene!.UI!.HasName(UIDefines.CombatComplete.Name, out var result);
-        var shown = (CombatCompleteView)result!.VM!;
-        Assert.Equal("燃罐", shown.GetProperty<IUiText>("LastFoe")!.Text);
-        Assert.Equal([true, false, false],
-            new[] { "IdleAdvice", "FirstAdvice", "LaterAdvice" }.Select(key => shown.GetProperty<IUiText>(key)!.Active));
+        fight.Spawn(Runner, bastion.Place + new float3(0, 0, 3));
+        fight.PlayUntil(() =>
+        {
+            fight.SetEnergy(isEnergyIdle ? 11 : 0);
+            return fight.Status == CombatStatus.End;
+        }, 10);
+        AssertDefeat(fight, "燃罐", advice);
+
+        int Hp() => fight.Get<EntityResources>(bastion.Entity).Hp;
+    }
+
+    [Fact]
+    public void Whoever_loses_on_one_side_and_holds_the_other_reads_which()
+    {
+        using var fight = new Fight("2-2");
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
+        fight.SetHp(bastion, 100);
+        fight.PlayUntil(() =>
+        {
+            fight.SetEnergy(0);
+            fight.Enemies.FindAll(enemy => enemy.Place.X > bastion.Place.X).ForEach(fight.Remove);
+            return fight.Status == CombatStatus.End;
+        }, Longest);
+        AssertDefeat(fight, "左边的奔刃", "SideAdvice");
     }
 
     [Fact]
@@ -589,4 +608,15 @@ public sealed class CombatScreenTests
 
     private static int Count(GameObject thing) =>
         1 + Enumerable.Range(0, thing.Transform.ChildCount).Sum(child => Count(thing.Transform.GetChild(child).GameObject));
+
+    private static void AssertDefeat(Fight fight, string foe, string advice)
+    {
+        fight.WaitForScreen(UIDefines.CombatComplete);
+        SceneManager.Instance!.FocusScene!.UI!.HasName(UIDefines.CombatComplete.Name, out var result);
+        var shown = (CombatCompleteView)result!.VM!;
+        Assert.Equal(foe, shown.GetProperty<IUiText>("MainFoe")!.Text);
+        Assert.Equal([advice], new[] { "IdleAdvice", "SideAdvice", "FoeAdvice" }.Where(key => shown.GetProperty<IUiText>(key)!.Active));
+        Assert.NotEmpty(shown.GetProperty<IUiText>(advice)!.Text);
+        Assert.Empty(fight.Errors);
+    }
 }

@@ -31,8 +31,8 @@ public unsafe partial class CombatMapMainSystem
     /// <summary>The building that the player defends; empty until it stands.</summary>
     public Entity Bastion { get; private set; }
 
-    /// <summary>The kind of enemy that hit the bastion last; 0 if none did.</summary>
-    public int LastFoe { get; private set; }
+    /// <summary>What has hurt the bastion most so far.</summary>
+    public DefeatCause DefeatCause => _wounds.Cause;
 
     /// <summary>Whether the screen is open.</summary>
     public bool IsOpen { get; private set; }
@@ -82,23 +82,13 @@ public unsafe partial class CombatMapMainSystem
 
     private void WatchBastion()
     {
-        NoteFoe();
+        _wounds.Update();
         if (Bastion == Entity.Null)
             FindBastion();
         else if (Status == CombatStatus.Combat && HasBastionFallen)
         {
             CloseGates();
             World.SetSingleton(new CombatMapMainComponent(CombatStatus.Failed));
-        }
-    }
-
-    private void NoteFoe()
-    {
-        var hits = World.Values->Hits.GetHistories(Time.Frame);
-        for (var i = 0; i < hits.Count; i++)
-        {
-            if (hits[i]->To->Entity == Bastion && hits[i]->From->Classify.Camp == EntityCamp.CampB)
-                LastFoe = hits[i]->From->Id;
         }
     }
 
@@ -120,8 +110,10 @@ public unsafe partial class CombatMapMainSystem
             return;
         for (var i = 0; i < births.Count; i++)
         {
-            if (!Nodes.TryGet(births[i]->Entity, out var node, EntityRequireLevel.NotNull) || node->Classify.Camp != EntityCamp.CampB
-                || EnemyKinds.Contains(node->Id))
+            if (!Nodes.TryGet(births[i]->Entity, out var node, EntityRequireLevel.NotNull) || node->Classify.Camp != EntityCamp.CampB)
+                continue;
+            _wounds.Expect(node);
+            if (EnemyKinds.Contains(node->Id))
                 continue;
             EnemyKinds.Add(node->Id);
             if (CommonFilterUtil.BossFilter.Have(node->Classify))

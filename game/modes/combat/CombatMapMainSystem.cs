@@ -38,6 +38,7 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
     private Defenders? _defenders;
     private Bonds? _bonds;
     private Standstill? _standstill;
+    private BastionWounds _wounds = null!;
 
     /// <summary>The player's run through the breach, if the level is part of one.</summary>
     private RogueFight? _rogue;
@@ -117,6 +118,7 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
         _creatorIds = new(MostCreators, AllocatorKind.Persistent);
         _waves = new(MostCreators, AllocatorKind.Persistent);
         AutoStartCombat = Configs.AutoStartCombat;
+        _wounds = new(this);
         World.SetSingleton(new CombatMapMainComponent(CombatStatus.Prepare));
     }
 

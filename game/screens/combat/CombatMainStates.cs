@@ -70,8 +70,8 @@ public sealed class CombatMainFailedState(FSMStateManagerBase context, string na
 {
     public override void Start()
     {
-        _uiView.ShowResult("Fail", () =>
-            UIHelper.Show(_uiView.Context, UIDefines.CombatComplete, new object?[] { false, _uiView.LastFoe, _uiView.IsEnergyIdle }));
+        var defeat = _uiView.Defeat;
+        _uiView.ShowResult("Fail", () => UIHelper.Show(_uiView.Context, UIDefines.CombatComplete, new object[] { false, defeat }));
         EndFight();
     }
 }

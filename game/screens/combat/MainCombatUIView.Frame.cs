@@ -63,11 +63,18 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     private EntityQuery _dropQuery;
     private List<Entity>? _brokeDisplaysEntities;
 
-    /// <summary>The name of the enemy that hit the bastion last; null if none did.</summary>
-    public string? LastFoe => Wiki.GetMonsterBaseInfo(m_System!.LastFoe)?.Name;
-
     /// <summary>Whether much energy lies unused although cards are left to play.</summary>
-    public bool IsEnergyIdle { get; private set; }
+    private bool _isEnergyIdle;
+
+    /// <summary>Why the fight was lost, if it was.</summary>
+    public Defeat Defeat
+    {
+        get
+        {
+            var cause = m_System!.DefeatCause;
+            return new(Wiki.GetMonsterWikiInfo(Wiki.GetMonsterBaseInfo(cause.Foe)?.WikiId ?? 0), cause.Side, _isEnergyIdle);
+        }
+    }
 
     /// <summary>The part of the level's time that is left, from 1 to 0.</summary>
     public float TimeLeft { get; private set; } = 1;
@@ -219,7 +226,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
             return;
         coinNum = energy;
         var filled = MathF.Min(energy / Entities.Accessor.GetNumber(player)->Value.MAX_MP, 1);
-        IsEnergyIdle = filled >= MuchEnergy && hand.UsesLeft > 0;
+        _isEnergyIdle = filled >= MuchEnergy && hand.UsesLeft > 0;
         CombatConsole!.SetLiquidPercent(filled);
         CombatConsole.BuildResource.Text = Digits.Of(energy);
         RefreshProps(hand);

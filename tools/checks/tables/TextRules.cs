@@ -7,10 +7,10 @@ namespace Tools;
 internal static partial class TextRules
 {
     private static readonly string[] Needed =
-        ["Name", "Desc", "Des", "RoleDesc", "Content", "TalkText", "DesShort", "Condition", "HeroDesc"];
+        ["Name", "Desc", "Des", "RoleDesc", "Content", "TalkText", "DesShort", "Condition", "HeroDesc", "Counter"];
 
     /// <summary>Sentences, where blanks have no business. In names they part a number from what follows.</summary>
-    private static readonly string[] Sentences = ["Desc", "Des", "RoleDesc", "Content", "TalkText"];
+    private static readonly string[] Sentences = ["Desc", "Des", "RoleDesc", "Content", "TalkText", "Counter"];
 
     /// <summary>Notes of authors, which nobody else reads.</summary>
     private static readonly string[] Notes = ["Remarks", "Alias"];
@@ -46,6 +46,7 @@ internal static partial class TextRules
         [(typeof(TaskMainEntityGen), "Des")] = (24, 430, 1),
         [(typeof(MonsterWikiEntityGen), "Name")] = (28, 300, 1),
         [(typeof(MonsterWikiEntityGen), "Desc")] = (24, 540, 4),
+        [(typeof(MonsterWikiEntityGen), "Counter")] = (24, 1000, 1),
         [(typeof(TalkEntityGen), "TalkText")] = (28, 1480, 2),
         [(typeof(LoadingTipEntityGen), "Content")] = (24, 1000, 1),
         [(typeof(CommonTipEntityGen), "Content")] = (24, 800, 1),

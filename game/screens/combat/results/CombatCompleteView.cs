@@ -18,10 +18,15 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
+/// <summary>Why a fight was lost.</summary>
+/// <param name="Foe">The kind of enemy that hurt the bastion most, if any did.</param>
+/// <param name="Side">The side of the bastion that broke while others held.</param>
+/// <param name="IsEnergyIdle">Whether the player could have played more cards.</param>
+public record Defeat(MonsterWikiEntityGen? Foe, BastionSide? Side, bool IsEnergyIdle);
+
 /// <summary>
 /// Shows the result of a fight, and where the player can go next. The awards were paid out before. The parameters are whether the level
-/// was won, the bastion, the items, the cards' experience and the stars. Of a lost level they are false, the name of the enemy that struck
-/// last, and whether energy lay idle.
+/// was won, the bastion, the items, the cards' experience and the stars. Of a lost level they are false and the <see cref="Defeat"/>.
 /// </summary>
 public class CombatCompleteView : CombatCompleteViewBase
 {
@@ -118,12 +123,11 @@ public class CombatCompleteView : CombatCompleteViewBase
         if (_levels.GetChapterSectionLevelConfigInfo(level) is { } row)
         {
             m_LevelName.Text = $"{row.Name} · {row.Kind}";
-            var isFirstPlace = row.LevelDifficulty == 1
+            m_FirstAdvice.Active = row.LevelDifficulty == 1
                 && row.ChapterId == _levels.GetChapterSectionLevelConfigInfo(LevelDataManger.FirstLevel)?.ChapterId;
-            m_IdleAdvice.Active = result is [false, _, true];
-            m_FirstAdvice.Active = isFirstPlace && !m_IdleAdvice.Active;
-            m_LaterAdvice.Active = !isFirstPlace && !m_IdleAdvice.Active;
+            m_LaterAdvice.Active = !m_FirstAdvice.Active;
         }
+        ShowDefeat(Find<Defeat>(result, 1) ?? new(null, null, false));
         ShowButtons(level);
         var place = FindWonPlace(level);
         m_PlaceName.Text = $"{place}守住了";
@@ -132,8 +136,6 @@ public class CombatCompleteView : CombatCompleteViewBase
         m_Shield.Active = _stars is not { Count: > 0 };
         m_VictoryContainer.Active = Succeed;
         m_DefeatContainer.Active = !Succeed;
-        m_LastFoe.Text = Find<string>(result, 1) ?? "";
-        m_LastFoeRow.Active = m_LastFoe.Text.Length > 0;
         _music = Context.FindComponent<BackgroundMusicManager>(true);
         _music?.SetSilent(true);
         _display = RoutineManager.Instance.Start(Display());
@@ -251,6 +253,26 @@ public class CombatCompleteView : CombatCompleteViewBase
             return "";
         // "第一章 旧港"
         return Context.Require<ChapterSectionDBModelGen>().GetData(row.ChapterId)?.Name.Split(' ')[^1] ?? "";
+    }
+
+    /// <summary>Names the main reason of a defeat and what helps against it: cards in the hand, then a broken side, then the enemy.</summary>
+    private void ShowDefeat(Defeat defeat)
+    {
+        var side = defeat.Side switch
+        {
+            BastionSide.Left => "左边",
+            BastionSide.Right => "右边",
+            BastionSide.Far => "上边",
+            BastionSide.Near => "下边",
+            _ => "",
+        };
+        m_MainFoeRow.Active = defeat.Foe != null;
+        m_MainFoe.Text = side.Length > 0 ? $"{side}的{defeat.Foe?.Name}" : defeat.Foe?.Name ?? "";
+        m_IdleAdvice.Active = defeat.IsEnergyIdle;
+        m_SideAdvice.Active = !defeat.IsEnergyIdle && side.Length > 0;
+        m_SideAdvice.Text = string.Format(m_SideAdvice.Format, side);
+        m_FoeAdvice.Active = !defeat.IsEnergyIdle && side.Length == 0;
+        m_FoeAdvice.Text = defeat.Foe?.Counter ?? "";
     }
 
     /// <summary>Shows the buttons that lead on from here, with the prices of the levels.</summary>
