@@ -3,15 +3,17 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>
-/// A bond on the screen of formations, which is lit while it is active. All bonds are animated together when one is touched.
-/// </summary>
+/// <summary>A bond, which is lit while it is active. All bonds of a screen are animated together when one is touched.</summary>
 public class SmallFettersItemBusiness : SmallFettersItemBusinessBase<FettersInfo>
 {
     public static new readonly string Reset = "SmallFettersItemBusiness_Reset";
     public static readonly string Set = "SmallFettersItemBusiness_Set";
 
-    private readonly SharedTriggers _triggers = new(Reset, Set);
+    private readonly SharedTriggers _triggers;
+
+    public SmallFettersItemBusiness() : this(Reset, Set) { }
+
+    protected SmallFettersItemBusiness(string resetChannel, string setChannel) => _triggers = new(resetChannel, setChannel);
 
     protected override void OnStart()
     {

@@ -1,34 +1,8 @@
-using Framework.Assets;
-using Game.Data;
-
 namespace Game.Screens;
 
-/// <summary>
-/// A bond of the player's units, which is lit while all its members stand. All bonds are animated together when one is touched.
-/// </summary>
-public class CombatSmallFettersItemBusiness : CombatSmallFettersItemBusinessBase<FettersInfo>
+/// <summary>A bond of the player's units, which is lit while all its members stand.</summary>
+public class CombatSmallFettersItemBusiness() : SmallFettersItemBusiness(Reset, Set)
 {
     public static new readonly string Reset = "CombatSmallFettersItemBusiness_Reset";
-    public static readonly string Set = "CombatSmallFettersItemBusiness_Set";
-
-    private readonly SharedTriggers _triggers = new(Reset, Set);
-
-    protected override void OnStart()
-    {
-        base.OnStart();
-        _triggers.Begin(m_Animator);
-    }
-
-    protected override void OnEnd()
-    {
-        _triggers.End();
-        base.OnEnd();
-    }
-
-    protected override void OnRefresh()
-    {
-        base.OnRefresh();
-        m_Unlit.Active = !data!.IsActive;
-        m_Icon.Asset = (data.IsActive ? data.Info.SmallIconLight : data.Info.SmallIconDark).AssetGuid();
-    }
+    public static new readonly string Set = "CombatSmallFettersItemBusiness_Set";
 }
