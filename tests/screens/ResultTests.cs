@@ -40,6 +40,7 @@ public sealed class ResultTests : Journey
         // It was meant for what stood there before the buttons.
         Tap("Exit");
         Run(frames: 30);
+        Assert.False(LooksDisabled("Next"));
         Tap("Next", times: 2);
         WaitFor("the next level", () => Scene.GetComponent<MapNode>() is { runner.Started: true } next && next != before);
         WaitFor("its first look", () => !IsOpen(UIDefines.CombatLoading));
@@ -122,10 +123,24 @@ public sealed class ResultTests : Journey
         Show(true, null, null, null, new List<bool> { true });
         TapUntil("Buttom", "TapMask");
         Run(frames: 30);
+        Assert.True(LooksDisabled("Next"));
         Tap("Next");
         WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
         Assert.True(IsOpen(UIDefines.CombatComplete));
         Assert.Equal(LevelDataManger.FirstLevel, Levels.NowChapterLevelID);
+    }
+
+    /// <summary>The first level asks for an amount of health, and the others for a part of it.</summary>
+    [Theory]
+    [InlineData(LevelDataManger.FirstLevel, true, "3颗星：守住时堡垒还有1000点生命")]
+    [InlineData(SecondLevel, false, "2颗星：守住时堡垒的生命高于50%　　3颗星：守住时堡垒的生命高于80%")]
+    public void A_victory_says_what_a_missed_star_asks_for(int level, bool hasSecond, string told)
+    {
+        BeginFight();
+        Levels.NowChapterLevelID = level;
+        Show(true, null, null, null, new List<bool> { true, hasSecond, false });
+        WaitFor("the reasons", () => Find("MissedStars")!.GameObject.IsActive);
+        Assert.Equal(told, Find("MissedStars")!.GetComponent<Label>()!.Text);
     }
 
     [Fact]
@@ -191,6 +206,8 @@ public sealed class ResultTests : Journey
         var texts = new List<Label>();
         Find("CompleteAddExpNode")!.GameObject.GetComponentsInChildren(texts, includeInactive: true);
         Assert.Contains($"-{80 + 230}<sprite=0>", texts.Select(text => text.Text));
+        Assert.Contains($"{80 + 230}", Find("Spent")!.GetComponent<Label>()!.Text);
+        Assert.Equal("备战", Find("ExitName")!.GetComponent<Label>()!.Text);
         WaitFor("the sounds", () => !SoundEvents.Stars.Append(SoundEvents.LevelUp).Except(heard).Any());
         WaitFor("the city's music", () => AudioManager.Instance!.IsPlaying(SoundEvents.CityMusic));
         Tap("Exit");
@@ -220,6 +237,8 @@ public sealed class ResultTests : Journey
         Scene.UI!.HasName(UIDefines.CombatComplete.Name, out var screen)
             ? ((UiElement)screen.View!.FindUiele(key)!).Element!.RectTransform
             : null;
+
+    private static bool LooksDisabled(string key) => Find(key)!.GetComponent<Button>()!.LooksDisabled;
 
     private static void TapUntil(string shown, string key) => WaitFor(shown, () =>
     {

@@ -210,6 +210,11 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
         end = GetCurrentExpScale(cardId);
     }
 
+    /// <summary>The money that the last levels of a card have cost.</summary>
+    public int GetPaidMoney(int cardId, int levels) =>
+        Enumerable.Range((this[cardId]?.PlayerData.CardLevel ?? 0) - levels + 1, levels)
+            .Sum(level => GetCardNumber(cardId, level)?.MoneyCount ?? 0);
+
     /// <summary>
     /// The card's experience as a part of what the next level costs, which may exceed 1. It is 1 if there is no next level.
     /// </summary>

@@ -20,6 +20,9 @@ public static class TipIds
     /// <summary>A hero was to stand beside the way.</summary>
     public const int HeroPlace = 1005;
 
+    /// <summary>What a star asks of the bastion: so much health, or so many hundredths of it.</summary>
+    public const int StarForHealth = 1006, StarForHealthShare = 1007;
+
     /// <summary>A building costs more than the player has.</summary>
     public const int MaterialsMissing = 2000;
 
@@ -83,6 +86,9 @@ public static class TipIds
 
     /// <summary>The building in which a task is done doesn't exist yet.</summary>
     public const int BuildingMissing = 5000;
+
+    /// <summary>A building doesn't work before the player has taken it over.</summary>
+    public const int BuildingUnused = 5001;
 
     public const int Copied = 7001;
     public const int RenamingCostMissing = 7002;

@@ -18,10 +18,10 @@ internal static partial class TextRules
     /// <summary>Notices that take an argument.</summary>
     private static readonly int[] TipsWithArgument =
     [
-        TipIds.CardLevelTooLow, TipIds.InstituteTooLow, TipIds.StudyBefore, TipIds.BuildingMissing,
+        TipIds.CardLevelTooLow, TipIds.InstituteTooLow, TipIds.StudyBefore, TipIds.BuildingMissing, TipIds.BuildingUnused,
         TipIds.BuildingLocked, TipIds.BuildingLimit,
         TipIds.GoodsCostMissing, TipIds.DifficultyLocked, TipIds.SectionLocked, TipIds.LevelBefore, TipIds.MayorRisen, TipIds.Found,
-        TipIds.BoxEarned, TipIds.StudyDone, TipIds.RaisingLimit,
+        TipIds.BoxEarned, TipIds.StudyDone, TipIds.RaisingLimit, TipIds.StarForHealth, TipIds.StarForHealthShare,
     ];
 
     /// <summary>The height of the letters, the width of a line and the number of lines that the screens have for a column.</summary>

@@ -129,6 +129,10 @@ public class CombatCompleteView : CombatCompleteViewBase
         }
         ShowDefeat(Find<Defeat>(result, 1) ?? new(null, null, false));
         ShowButtons(level);
+        m_MissedStars.Text = NameMissedStars(level);
+        var spent = _experience?.Sum(card => Context.Require<CardDataManager>().GetPaidMoney(card.Key, card.AddLevel)) ?? 0;
+        m_Spent.Text = string.Format(m_Spent.Format, spent);
+        m_Spent.Active = spent > 0;
         var place = FindWonPlace(level);
         m_PlaceName.Text = $"{place}守住了";
         m_PlaceWon.Active = place.Length > 0;
@@ -211,12 +215,15 @@ public class CombatCompleteView : CombatCompleteViewBase
     private void OpenMap()
     {
         _levels.CombatExit = true;
-        // Whoever has opened a level finds it chosen on the map.
-        if (Succeed
-            && _levels.GetLevelInfo(_levels.GetNextChapterSection(_levels.NowChapterLevelID)) is { IsUnlock: true, IsPass: false } next)
+        if (FindOpenedLevel() is { } next)
             _levels.NowChapterLevelID = next.Key;
         _levels.OpenLevelMap();
     }
+
+    /// <summary>The next level if the player has yet to win it. The map then opens with its enemies, and the team can be changed.</summary>
+    private LevelInfo? FindOpenedLevel() =>
+        Succeed && _levels.GetLevelInfo(_levels.GetNextChapterSection(_levels.NowChapterLevelID)) is { IsUnlock: true, IsPass: false } next
+            ? next : null;
 
     private bool IsDeaf => GameTime.Time < _hearsFrom;
 
@@ -284,6 +291,7 @@ public class CombatCompleteView : CombatCompleteViewBase
         m_TryAgain.Active = !Succeed;
         m_Next.Active = Succeed && next >= 1 && isFree;
         m_Exit.Active = _levels.HasLevelMap && isFree;
+        m_ExitName.Text = FindOpenedLevel() == null ? "地图" : "备战";
         // The city opens with the first victory.
         m_ToTown.Active = Succeed || isFree;
         if (m_Next.Active)
@@ -294,12 +302,32 @@ public class CombatCompleteView : CombatCompleteViewBase
         m_ResourceNumNode.Active = m_ResourceIconNode.Active = Succeed && cost.Num >= 1;
         m_ResourceNum.Text = $"{cost.Num}";
         m_ResourceIcon.Asset = icon;
+        GrayEffect.Set(m_Restart, !_levels.CheckEntry(level).IsDone);
         if (!m_Next.Active)
             return;
         var nextCost = _levels.GetEnterResourceNeed(next);
         m_NextResourceNumNode.Active = m_NextResourceIconNode.Active = nextCost.Num > 0;
         m_NextResourceNum.Text = $"{nextCost.Num}";
         m_NextResourceIcon.Asset = icon;
+        GrayEffect.Set(m_Next, !_levels.CheckEntry(next).IsDone);
+    }
+
+    /// <summary>Says what each star that the player didn't get asks for.</summary>
+    private string NameMissedStars(int level)
+    {
+        var tips = Context.Require<CommonTipManger>();
+        var conditions = Context.Require<ChapterSectionLevelDBModelGen>().GetChapterConditions(level);
+        var missed = new List<string>();
+        for (var star = 0; star < _stars?.Count; star++)
+        {
+            if (_stars[star])
+                continue;
+            var isShare = ConditionDBModelGen.GetConditionType(conditions[star].Type)
+                == ConditionDBModelGen.ConditionType.BaseHpPercentageGreater;
+            var text = tips.Get(isShare ? TipIds.StarForHealthShare : TipIds.StarForHealth);
+            missed.Add(string.Format(text, star + 1, conditions[star].Value));
+        }
+        return string.Join("　　", missed);
     }
 
     private IEnumerator Display()
@@ -314,6 +342,7 @@ public class CombatCompleteView : CombatCompleteViewBase
         }
         m_StarList.Datacontext = _stars;
         yield return new WaitForSeconds(StarTime);
+        m_MissedStars.Active = true;
         m_CompleteAddExpList.Datacontext = _experience;
         m_CompleteAddExpNode.Active = true;
         yield return new WaitForSeconds(PartTime);
@@ -387,6 +416,7 @@ public class CombatCompleteView : CombatCompleteViewBase
         m_VictoryContainer.Active = false;
         m_DefeatContainer.Active = false;
         m_CompleteAddExpNode.Active = false;
+        m_MissedStars.Active = false;
     }
 
     /// <summary>Whether the player may begin a level now. If not, a tip says why.</summary>

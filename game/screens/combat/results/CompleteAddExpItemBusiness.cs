@@ -28,10 +28,8 @@ public class CompleteAddExpItemBusiness : CompleteAddExpItemBusinessBase<Complet
         var card = _cards.GetCardInfo(data!.Key) ?? throw new Exception($"There is no card {data.Key}");
         m_Icon.Asset = card.CardBaseInfo.SmallIconAssets;
         m_Quality.Asset = CardFace.FindSmallFrame(Context, card.CardBaseInfo.Quality);
-        var before = card.PlayerData.CardLevel - data.AddLevel;
-        ShowLevel(before);
-        var price = Enumerable.Range(before + 1, data.AddLevel).Sum(level => _cards.GetCardNumber(data.Key, level)?.MoneyCount ?? 0);
-        m_Price.Text = $"-{price}<sprite=0>";
+        ShowLevel(card.PlayerData.CardLevel - data.AddLevel);
+        m_Price.Text = $"-{_cards.GetPaidMoney(data.Key, data.AddLevel)}<sprite=0>";
         // The flag is also set for a card that lacked only the money for its next level.
         var isAtTop = data.isMax && _cards.GetCardNumber(data.Key, card.PlayerData.CardLevel + 1) == null;
         m_ExpTip.Text = isAtTop ? "已满级" : $"EXP+{data.ExpCount}";
