@@ -179,6 +179,7 @@ public sealed class WorldMapTests : Journey
             Levels.PassLevel(level, [true, true, true]);
         }
         OpenMap();
+        Assert.Equal([false, true, false], City.Cells(Panel, "LevelDifficultyTabList").Select(tab => City.Part(tab, "BoxDot").GameObject.IsActive));
         Panel.SetCurDifficulty(LevelDifficulty.Normal);
         Assert.True(ElementOf(UIDefines.ChapterLevelMapPanel, "StarAwardBoxRedDot").GameObject.IsActive);
         var before = Items.GetItemNum(Diamonds);
@@ -193,16 +194,19 @@ public sealed class WorldMapTests : Journey
         Assert.Empty(Errors);
     }
 
-    /// <summary>Nothing in sight shows such a box.</summary>
+    /// <summary>Whoever goes on from there never sees the dot on the box itself.</summary>
     [Fact]
-    public void The_map_tells_of_a_box_that_waits_in_the_place_before()
+    public void A_box_that_waits_in_the_place_before_marks_the_way_there_and_is_named_on_it()
     {
         EnterCity();
         for (var level = First; level < First + 6; level++)
             Levels.PassLevel(level, [true, true, true]);
-        Levels.OpenLevelMap();
-        WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
+        OpenMap();
         Assert.Equal(First + 6, Panel.CurLevelId);
+        Assert.False(IsOpen(UIDefines.CombatTipInfoPanel));
+        Assert.True(ElementOf(UIDefines.ChapterLevelMapPanel, "WorldDot").GameObject.IsActive);
+        Press("WorldBtn");
+        WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
         Assert.Contains("旧港", ElementOf(UIDefines.CombatTipInfoPanel, "Tip").GetComponent<Label>()!.Text, StringComparison.Ordinal);
         Assert.Empty(Errors);
     }

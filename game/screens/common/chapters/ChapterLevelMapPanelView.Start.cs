@@ -63,6 +63,7 @@ public partial class ChapterLevelMapPanelView
         var isEarned = _boxes.GetAward(_section.Id, _stars, (int)CurDifficulty).x > 0;
         m_StarAwardBoxRedDot.Active = isEarned;
         m_AwardGetOver.Active = _stars >= _allStars && !isEarned;
+        m_WorldDot.Active = FindBoxElsewhere() != null;
         var next = _boxes.GetNextAward(_section.Id, _stars, (int)CurDifficulty);
         m_StarAwardsList.Datacontext = !isEarned && !m_AwardGetOver.Active && next.x > 0
             ? _awards.GetAwardItemList(next.y, isFirstTime: false)
@@ -70,19 +71,23 @@ public partial class ChapterLevelMapPanelView
         m_NextStarBox.Text = string.Format(m_NextStarBox.Format, next.x);
     }
 
-    /// <summary>Tells of an earned box of another place or difficulty: whoever goes on from there never sees its dot.</summary>
-    private void TellOfBox()
+    /// <summary>Whether the stars of a difficulty have earned a box that the player hasn't opened.</summary>
+    public bool HasBox(LevelDifficulty difficulty) => HasBox(_section, difficulty, _levelsByDifficulty[(int)difficulty]);
+
+    private bool HasBox(ChapterSectionEntityGen place, LevelDifficulty difficulty, List<LevelInfo> levels) =>
+        _boxes.GetAward(place.Id, levels.Sum(level => level.Stars), (int)difficulty).x > 0;
+
+    /// <summary>An earned box of another place, whose dot the player never sees if he goes on from there.</summary>
+    private (ChapterSectionEntityGen Place, LevelDifficulty Difficulty)? FindBoxElsewhere()
     {
-        foreach (var section in Context.Require<ChapterSectionDBModelGen>().Values)
+        foreach (var place in Context.Require<ChapterSectionDBModelGen>().Values)
         {
-            foreach (var (difficulty, levels) in _levels.SelectChapterSectionLevel(section.Id, null))
+            foreach (var (difficulty, levels) in _levels.SelectChapterSectionLevel(place.Id, null))
             {
-                var isShown = section.Id == _section.Id && difficulty == (int)CurDifficulty;
-                if (isShown || _boxes.GetAward(section.Id, levels.Sum(level => level.Stars), difficulty).x <= 0)
-                    continue;
-                _tips.ShowTip(TipIds.BoxEarned, [section.Name, ChapterSectionLevelEntityGen.GetDifficulty(difficulty)]);
-                return;
+                if (place.Id != _section.Id && HasBox(place, (LevelDifficulty)difficulty, levels))
+                    return (place, (LevelDifficulty)difficulty);
             }
         }
+        return null;
     }
 }

@@ -14,10 +14,15 @@ namespace Game.Screens;
 /// The levels of a place on the world map. The player selects a level, sees its enemies and rewards, and starts it. Its price is only paid
 /// after a victory.
 /// </summary>
-public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IUpdate
+public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase
 {
     /// <summary>The seconds after which the list of enemies has settled. Enemies that scroll into view later are animated.</summary>
     private const float SettleTime = 0.3f;
+
+    /// <summary>Up to two rows of enemies are shown whole, and more of them scroll.</summary>
+    private const int EnemiesInRow = 8;
+
+    private const float EnemyRowHeight = 69;
 
     private ChapterSectionEntityGen _section = null!;
     private Dictionary<int, List<LevelInfo>> _levelsByDifficulty = [];
@@ -43,9 +48,6 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
 
     /// <summary>Whether another scene is already loading. Further taps don't count.</summary>
     private bool _isLeaving;
-
-    /// <summary>Whether the player has been told of boxes that aren't in sight, which waits until he sees the screen.</summary>
-    private bool _hasToldOfBox;
 
     /// <summary>The selected level; 0 if there is none.</summary>
     public int CurLevelId { get; private set; }
@@ -78,7 +80,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         _monsters = Context.Require<MonsterBaseInfoDBModelGen>();
         _rows = Context.Require<ChapterSectionLevelDBModelGen>();
         _worldMap = FindWorldMap();
-        _isLeaving = _hasToldOfBox = false;
+        _isLeaving = false;
         CurLevelId = 0;
 
         m_ChapterSectionList.Extra = m_EnemiesList.Extra = m_AwardList.Extra = this;
@@ -116,14 +118,6 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         base.OnEnd();
     }
 
-    public void Update()
-    {
-        if (_hasToldOfBox || UIHelper.IsShow(Context, UIDefines.CombatLoading))
-            return;
-        _hasToldOfBox = true;
-        TellOfBox();
-    }
-
     protected override void OnInitialized()
     {
         base.OnInitialized();
@@ -142,7 +136,10 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
 
         RoutineManager.Stop(ref _settling);
         _settling = RoutineManager.Instance.Start(SetShow());
-        m_EnemiesList.Datacontext = FindEnemies(row);
+        var enemies = FindEnemies(row);
+        m_EnemiesList.Datacontext = enemies;
+        var sight = m_SectionEnemyItemScrollView.Transform!.GetComponent<LayoutElement>()!;
+        sight.Min = sight.Preferred = new(-1, enemies.Count > EnemiesInRow ? 2 * EnemyRowHeight : EnemyRowHeight);
         m_AwardList.Datacontext = _awards.GetData(row.AwardId)?.GetAllAwardNumList()
             .FindAll(award => !level.IsPass || award.Type != RewardType.First) ?? [];
 
@@ -197,6 +194,8 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
             return;
         _worldMap.ChapterLevelBack = true;
         _levels.NowChapterLevelID = CurLevelId;
+        if (FindBoxElsewhere() is { } box)
+            _tips.ShowTip(TipIds.BoxEarned, [box.Place.Name, ChapterSectionLevelEntityGen.GetDifficulty((int)box.Difficulty)]);
         Handle!.Close();
     }
 
@@ -232,8 +231,6 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         // The player may come back from a level of another place.
         if (!comesBack || _rows.GetData(_levels.NowChapterLevelID) is not { } left || left.ChapterId != _section.Id)
             return FindNewest(LevelDifficulty.Easy);
-        // Whoever was only away from here has been told already.
-        _hasToldOfBox = true;
         CurDifficulty = (LevelDifficulty)left.LevelDifficulty;
         return _levels.GetLevelInfo(left.Id);
     }

@@ -73,6 +73,7 @@ public class LevelDifficultyTabItemBusiness : LevelDifficultyTabItemBusinessBase
         base.OnRefresh();
         m_Bg.Active = data != _screen.CurDifficulty;
         m_BgSelect.Active = !m_Bg.Active;
+        m_BoxDot.Active = m_Bg.Active && _screen.HasBox(data);
         m_Mask.Transform!.GetComponent<UiButtonClickAnimatorEvent>()!.Enabled = List.Datacontext!.Count > 1;
         m_DifficultyName.Text = ChapterSectionLevelEntityGen.GetDifficulty((int)data);
     }
