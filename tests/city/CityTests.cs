@@ -301,6 +301,26 @@ public sealed unsafe class CityTests
         Assert.Empty(city.Errors);
     }
 
+    /// <summary>Otherwise the old mark faded away at the place from which the building came back.</summary>
+    [Fact]
+    public void A_lifted_building_keeps_its_mark_however_it_is_turned()
+    {
+        using var city = new City();
+        city.Find<CityBuildingDataManager>()[SteelStore / 100]!.LevelLimit = 5;
+        city.Play(0.5f);
+        var store = city[SteelStore];
+        Assert.True(IsMarked());
+        city.Main.SetOccupierRectEmpty(store, out _, out var rotation);
+        city.Main.RotationEntity(store, false, default, isReset: false);
+        city.Play(0.5f);
+        Assert.True(IsMarked());
+        city.Main.ResetOccupierRect(store, rotation);
+        city.Play(0.5f);
+        Assert.True(IsMarked());
+
+        bool IsMarked() => city.Get<ActorStatusComponent>(store).HasStatus(ActorStatusType.BuildCanUpgrade1);
+    }
+
     [Fact]
     public void A_worker_goes_with_the_building_that_he_works_on()
     {

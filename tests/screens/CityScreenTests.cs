@@ -120,8 +120,9 @@ public sealed unsafe class CityScreenTests : IDisposable
     [Fact]
     public void Goods_that_find_no_store_ask_for_the_one_that_takes_them()
     {
-        const int goldWorks = 1004001;
-        _city.Find<CityBuildingDataManager>().UnlockBuild(goldWorks / 100);
+        const int goldWorks = 1004001, goldTank = 1009001;
+        foreach (var type in (int[])[goldWorks / 100, goldTank / 100])
+            _city.Find<CityBuildingDataManager>().UnlockBuild(type);
         foreach (var item in (int[])[ItemIds.Coin, ItemIds.Steel, ItemIds.Stone])
             _city.Items.Update(new(item, 9000), true);
         Assert.True(_city.Build(goldWorks / 100, PlainMayor.FindRoom(_city, SizeOf(goldWorks / 100))!.Value));
@@ -133,6 +134,15 @@ public sealed unsafe class CityScreenTests : IDisposable
         _city.Play(1);
         Touch(City.Part(Cells(_screen, "MainSecondProductionList").Single(), "GetResources"));
         Assert.Equal("请先建造金能罐", _city.TakeTip());
+
+        foreach (var item in (int[])[ItemIds.Coin, ItemIds.Steel, ItemIds.Stone])
+            _city.Items.Update(new(item, 9000), true);
+        Assert.True(_city.Build(goldTank / 100, PlainMayor.FindRoom(_city, SizeOf(goldTank / 100))!.Value));
+        Return(TimeSpan.FromHours(3));
+        _screen.MoveCameraCenter(_city[goldWorks], () => { });
+        _city.Play(1);
+        Touch(City.Part(Cells(_screen, "MainSecondProductionList").Single(), "GetResources"));
+        Assert.Equal("金能罐建好后要点一下才能用", _city.TakeTip());
 
         void Return(TimeSpan away)
         {

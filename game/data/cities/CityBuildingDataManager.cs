@@ -200,9 +200,9 @@ public class CityBuildingDataManager() : SavedDataManager<CityBuildingInfo, City
     /// <summary>The item that a building stores, with the capacity.</summary>
     public ItemInfo GetCapacityData(int key) => GetLevelData(key)?.GetCapacityDataList() is [var first, ..] ? first : ItemInfo.Null;
 
-    /// <summary>The name of the building that stores an item for others; empty if there is none.</summary>
-    public string NameStore(int item) => _types.Values.Find(type =>
-        BuildingIds.At(type.Id, 1) is var first && GetCapacityData(first).Key == item && GetSpawnData(first) == null)?.Name ?? "";
+    /// <summary>The type of building that stores an item for others.</summary>
+    public CityBuildBaseInfoEntityGen? FindStore(int item) => _types.Values.Find(type =>
+        BuildingIds.At(type.Id, 1) is var first && GetCapacityData(first).Key == item && GetSpawnData(first) == null);
 
     public SpawnResItem? GetSpawnData(int key) => GetLevelData(key)?.GetSpawnData();
 

@@ -189,7 +189,8 @@ public unsafe class CityDataSelectSystem : CombatSystem
     private void CheckBuildingUpgrade(EntityNode* building)
     {
         var status = Accessor.GetStatus(building, safety: true);
-        if (status == null)
+        // A mark that ends fades where it is. So one over a lifted building stays, even if the player turns that, and comes back with it.
+        if (status == null || Accessor.Get<TileOccupier>(building)->Rect.IsEmpty)
             return;
         var canUpgrade = _buildings.CanRaise(building->Id) && GetState(building) == ConstructionStateType.Normal;
         var isLeft = Accessor.GetRotation(building)->Value == CityBuildingRotation.Left;

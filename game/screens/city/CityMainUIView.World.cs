@@ -224,13 +224,13 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     internal bool IsOutOfRoom(int warehouse) => _actorBodySystem.FindBody(warehouse) is { } body
         && m_System!.IsWareHouseFull(m_EntitySystem.Accessor.Get<WarehouseEntity>(m_EntitySystem.Nodes[body.Entity])->ItemKey);
 
-    /// <summary>Says why goods can't be collected: their warehouses are full, or none has been built.</summary>
+    /// <summary>Says why goods can't be collected: their warehouses are full, or none has been built or taken over.</summary>
     internal void TellNoRoom(int item)
     {
-        if (_itemDataManager.GetMax(item) > 0)
+        if (_itemDataManager.GetMax(item) > 0 || _cityBuildingDataManager.FindStore(item) is not { } store)
             _commonTipManger.ShowTip(TipIds.NoRoom);
         else
-            _commonTipManger.ShowTip(TipIds.BuildingMissing, [_cityBuildingDataManager.NameStore(item)]);
+            _commonTipManger.ShowTip(CountBuildings(store.Id) > 0 ? TipIds.BuildingUnused : TipIds.BuildingMissing, [store.Name]);
     }
 
     /// <summary>Turns a battery into boost time.</summary>
