@@ -74,7 +74,8 @@ public static class UiEventSystem
     /// </summary>
     internal static void LetGo(GameObject thing)
     {
-        for (var i = Pointers.Count - 1; i >= 0; i--)
+        // What hears of it may switch the interface off, and no touch is left.
+        for (var i = Pointers.Count - 1; i >= 0 && i < Pointers.Count; i--)
         {
             var data = Pointers[i];
             if (data.Pressed != thing && data.Dragged != thing)

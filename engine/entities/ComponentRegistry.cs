@@ -73,8 +73,6 @@ public static class ComponentRegistry
 
     public static bool IsBuffer(int index) => _types[index].Kind == ComponentKind.Buffer;
 
-    public static bool IsTag(int index) => _types[index].Kind == ComponentKind.Tag;
-
     /// <summary>The bytes of the value, or of one element of the buffer; 0 for a tag.</summary>
     public static int SizeOf(int index) => _types[index].ElementSize;
 

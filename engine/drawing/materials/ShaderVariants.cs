@@ -100,7 +100,10 @@ internal static class ShaderWarmer
     {
         for (var pass = 0; pass < material.Shader.Passes.Count; pass++)
         {
-            if (!Known.Contains(ProgramKey.Of(material, use, samples, pass)))
+            var key = ProgramKey.Of(material, use, samples, pass);
+            // Without a window nobody ever draws them, and each fight has new materials of the same kinds.
+            if (!Known.Contains(key) && !Expected.Any(other => !other.Material.IsDestroyed
+                && ProgramKey.Of(other.Material, other.Use, other.Samples, other.Pass) == key))
                 Expected.Enqueue((material, use, samples, pass));
         }
     }

@@ -41,9 +41,13 @@ public partial class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthCont
     [NonSerialized]
     private float3 _lastPosition;
 
-    /// <summary>Whether the cells are set at the next start.</summary>
+    /// <summary>Whether the cells are set as soon as the list can do that, which may be at its next start.</summary>
     [NonSerialized]
     private bool bDirty;
+
+    /// <summary>Whether items are ending. Records that one of them sets have to wait until all have ended.</summary>
+    [NonSerialized]
+    private bool _isEnding;
 
     [NonSerialized]
     private bool _firstInit, _hasDirtyCells;
@@ -256,6 +260,7 @@ public partial class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthCont
     {
         base.OnEnd();
         m_SelectedIndexs.Clear();
+        _isEnding = true;
         for (var i = 0; i < _CellNum; i++)
         {
             m_Cells[i].OnSelected(false);
@@ -263,6 +268,7 @@ public partial class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthCont
                 m_Cells[i].Hide();
             m_Cells[i].OverrideInteractable = true;
         }
+        _isEnding = false;
     }
 
     internal void NoteDirtyCell() => _hasDirtyCells = true;
@@ -340,7 +346,7 @@ public partial class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthCont
 
     private void ApplyCount(int kept = 0)
     {
-        if (!IsActiveAndEnabled)
+        if (!IsActiveAndEnabled || _isEnding)
         {
             bDirty = true;
             return;
@@ -353,8 +359,16 @@ public partial class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthCont
     {
         for (var i = m_Cells.Count; i < count; i++)
             m_Cells.Add(MakeCell(i));
+        _isEnding = true;
         for (var i = kept; i < _CellNum; i++)
             m_Cells[i].Clear();
+        _isEnding = false;
+        if (bDirty)
+        {
+            bDirty = false;
+            SetCells(_Count, 0);
+            return;
+        }
         _CellNum = count;
         UpdateView();
         var change = ++_changes;

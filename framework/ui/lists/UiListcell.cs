@@ -185,14 +185,16 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
     {
         if (Listitem is not { } item)
             return;
+        // What ends may fill the list anew, and the cell with it.
+        var template = itemTemplate!;
+        Listitem = null;
         foreach (var component in item.UiComponents)
             component.Context?.RemoveComponent(component);
         item.Hide();
         item.Reset();
         item.GameObject.SetActive(false);
-        itemTemplate!.Recyle(item);
         item.Cell = null;
-        Listitem = null;
+        template.Recyle(item);
         if (item.UiDepthElements.Count > 0 && Context != null)
             Context.DepthElementsDirty = true;
     }

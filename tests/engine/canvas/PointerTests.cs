@@ -250,6 +250,24 @@ public class PointerTests
         Assert.Equal("b.up b.click", stage.Read());
     }
 
+    [Fact]
+    public void What_is_hidden_under_two_fingers_may_switch_the_interface_off()
+    {
+        using var stage = new CanvasStage();
+        var pressed = stage.Add<Image>(0, 0, 100, 100).GameObject.AddComponent<Listener>();
+        pressed.Name = "a";
+        pressed.SwitchesOffAt = "up";
+        stage.Run();
+        InputQueue.PutFinger(1, new(50, 1030));
+        InputQueue.PutFinger(2, new(60, 1030));
+        stage.Run();
+
+        pressed.GameObject.SetActive(false);
+        UiEventSystem.Enabled = true;
+
+        Assert.Equal("a.down a.down a.up a.up", stage.Read());
+    }
+
     public class Clicker : UiBehaviour, IPointerClickHandler
     {
         public string? SwitchesOffAt { get; set; }

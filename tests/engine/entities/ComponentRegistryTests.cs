@@ -36,17 +36,17 @@ public class ComponentRegistryTests
     }
 
     [Fact]
-    public void The_registry_knows_sizes_tags_and_buffers()
+    public void The_registry_knows_sizes_and_buffers()
     {
         ComponentRegistry.Register(typeof(Velocity).Assembly);
-        Assert.Equal((12, false, false), Describe<Velocity>());
-        Assert.Equal((0, true, false), Describe<Marked>());
-        Assert.Equal((8, false, true), Describe<Item>());
+        Assert.Equal((12, false), Describe<Velocity>());
+        Assert.Equal((0, false), Describe<Marked>());
+        Assert.Equal((8, true), Describe<Item>());
 
-        static (int, bool, bool) Describe<T>()
+        static (int, bool) Describe<T>()
         {
             var index = ComponentRegistry.IndexOf<T>();
-            return (ComponentRegistry.SizeOf(index), ComponentRegistry.IsTag(index), ComponentRegistry.IsBuffer(index));
+            return (ComponentRegistry.SizeOf(index), ComponentRegistry.IsBuffer(index));
         }
     }
 }

@@ -14,6 +14,9 @@ public sealed class ListTests : IDisposable
 {
     private static readonly List<string> Told = [];
 
+    /// <summary>Done once, by the first item that ends.</summary>
+    private static Action? _atEnd;
+
     private readonly UiStage _stage = new();
 
     public ListTests() => Told.Clear();
@@ -85,6 +88,35 @@ public sealed class ListTests : IDisposable
         _stage.Run(60);
         Assert.Equal(shown, Shown(shelf));
         Assert.Equal(height, shelf.Scroll.Content.Rect.Height);
+    }
+
+    [Fact]
+    public void An_item_that_ends_may_fill_the_list_anew()
+    {
+        var shelf = Open<UiList>();
+        Put(shelf, "a", "b", "c");
+        _atEnd = () => shelf.Goods.Datacontext = new[] { "x", "y" };
+        Put(shelf, "d", "e", "f", "g");
+        Assert.Equal("0x 1y", Shown(shelf));
+        Put(shelf, "h", "i", "j");
+        Assert.Equal("0h 1i 2j", Shown(shelf));
+        Assert.All(Items(shelf), item => Assert.True(item.GameObject.IsActiveInHierarchy));
+
+        // Also where it ends because it is out of sight, or because the screen closes.
+        Put(shelf, [.. Enumerable.Repeat("k", 50)]);
+        Told.Clear();
+        _atEnd = () => shelf.Goods.Datacontext = new[] { "l", "m" };
+        shelf.Scroll.NormalizedPosition = default;
+        _stage.Run(3);
+        Assert.Equal("0l 1m", Shown(shelf));
+        Assert.Single(Told, "hide=0");
+        _atEnd = () => shelf.Goods.Datacontext = new[] { "n" };
+        shelf.Handle!.Close();
+        _stage.Run();
+        Assert.Empty(Items(shelf));
+        Show();
+        _stage.Run(3);
+        Assert.Equal("0n", Shown(shelf));
     }
 
     [Fact]
@@ -302,7 +334,13 @@ public sealed class ListTests : IDisposable
 
         protected override void OnStart() => Note("show");
 
-        protected override void OnEnd() => Note("hide");
+        protected override void OnEnd()
+        {
+            Note("hide");
+            var action = _atEnd;
+            _atEnd = null;
+            action?.Invoke();
+        }
 
         protected override void OnRefresh()
         {
