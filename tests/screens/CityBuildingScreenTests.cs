@@ -360,7 +360,16 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         Touch(Part(tip, "FunctionButton"));
         _city.PlayUntil(() => Cells(_screen, "ShowTimerList").Count > 0, 30);
         _city.Play(0.5f);
-        Assert.False(Covers(Part(Cells(_screen, "ShowTimerList").Single(), "Panel"), Part(_screen, "WorkerContainer")));
+        var time = Part(Cells(_screen, "ShowTimerList").Single(), "Panel");
+        Assert.False(Covers(time, Part(_screen, "WorkerContainer")));
+
+        // Above the uppermost panel there is no room.
+        var panel = Part(_screen, "TaskContainerBg");
+        var way = ScreenSpace.ToScreen(panel, panel.Rect.Center) - ScreenSpace.ToScreen(time, time.Rect.Center);
+        CameraManager.Instance!.MoveView(way, rangeLimit: false);
+        _city.Play(0.1f);
+        Assert.False(Covers(time, panel));
+        Assert.InRange(ScreenSpace.ToScreen(time, time.Rect.Max).Y, 0, Engine.Drawing.Display.Height);
     }
 
     [Fact]

@@ -164,7 +164,7 @@ public unsafe partial class CityMainUIView
     }
 
     /// <summary>The space of the overlays over the city.</summary>
-    private RectTransform OverCity => (RectTransform)m_MainCityBuildTipMount.Transform!.Parent!;
+    internal RectTransform OverCity => (RectTransform)m_MainCityBuildTipMount.Transform!.Parent!;
 
     private void HideTipMount()
     {

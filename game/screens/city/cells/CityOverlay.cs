@@ -93,7 +93,7 @@ internal sealed class CityOverlay
         // A new building has no body yet.
         if (view.TransformEntityDummyToUIPos(_building, DummyId.TOP, null) is var place && place == default)
             return true;
-        _place.LocalPosition = place = _isTime ? FindRoom(view.Taken, place) : place;
+        _place.LocalPosition = place = _isTime ? FindRoom(view, place) : place;
         view.Taken.Add(AreaAt(place, Size));
         if (!_isPlaced)
             _group.Alpha = 1;
@@ -116,8 +116,20 @@ internal sealed class CityOverlay
     private float2 Size =>
         _panel.Rect.Width > 0 || _panel.ChildCount == 0 ? _panel.Rect.Size : ((RectTransform)_panel.GetChild(0)).Rect.Size;
 
-    /// <summary>Moves a time as little as needed to leave the signs free that have their places already; among many, upwards.</summary>
-    private float3 FindRoom(List<Rect> signs, float3 place)
+    /// <summary>
+    /// Moves a time as little as needed to leave the signs free that have their places already; among many, upwards, or downwards if
+    /// it left the screen otherwise.
+    /// </summary>
+    private float3 FindRoom(CityMainUIView view, float3 place)
+    {
+        var above = FindRoom(view.Taken, place, 1);
+        return AreaAt(above, Size).Max.Y > view.OverCity.Rect.Max.Y ? FindRoom(view.Taken, place, -1) : above;
+    }
+
+    /// <param name="signs">The areas that are taken.</param>
+    /// <param name="place">The place over the building.</param>
+    /// <param name="way">1 for upwards, and -1 for downwards.</param>
+    private float3 FindRoom(List<Rect> signs, float3 place, int way)
     {
         var isMoved = false;
         for (var i = 0; i < signs.Count; i++)
@@ -129,7 +141,7 @@ internal sealed class CityOverlay
                 continue;
             // One that has been moved before could go to and fro between two others.
             if (isMoved)
-                place.Y += room.Y - away.Y;
+                place.Y += way * room.Y - away.Y;
             else if (x < y)
                 place.X += MathF.CopySign(x, away.X);
             else
