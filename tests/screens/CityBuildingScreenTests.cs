@@ -364,12 +364,15 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         Assert.False(Covers(time, Part(_screen, "WorkerContainer")));
 
         // Above the uppermost panel there is no room.
-        var panel = Part(_screen, "TaskContainerBg");
-        var way = ScreenSpace.ToScreen(panel, panel.Rect.Center) - ScreenSpace.ToScreen(time, time.Rect.Center);
-        CameraManager.Instance!.MoveView(way, rangeLimit: false);
-        _city.Play(0.1f);
-        Assert.False(Covers(time, panel));
-        Assert.InRange(ScreenSpace.ToScreen(time, time.Rect.Max).Y, 0, Engine.Drawing.Display.Height);
+        foreach (var key in (string[])["TaskContainerBg", "MyInfoBtn"])
+        {
+            var panel = Part(_screen, key);
+            var seen = CameraManager.Instance!.Camera.WorldToScreen(_city.Get<Translation>(pile).Value);
+            CameraManager.Instance.MoveView(ScreenSpace.ToScreen(panel, panel.Rect.Min) - new float2(seen.X, seen.Y), rangeLimit: false);
+            _city.Play(0.1f);
+            Assert.False(Covers(time, panel));
+            Assert.InRange(ScreenSpace.ToScreen(time, time.Rect.Max).Y, 0, Engine.Drawing.Display.Height);
+        }
     }
 
     [Fact]

@@ -128,10 +128,10 @@ internal sealed class CityOverlay
 
     /// <param name="signs">The areas that are taken.</param>
     /// <param name="place">The place over the building.</param>
-    /// <param name="way">1 for upwards, and -1 for downwards.</param>
+    /// <param name="way">1 for upwards, and -1 for downwards, which then is the only way.</param>
     private float3 FindRoom(List<Rect> signs, float3 place, int way)
     {
-        var isMoved = false;
+        var isMoved = way < 0;
         for (var i = 0; i < signs.Count; i++)
         {
             var (own, other) = (AreaAt(place, Size), signs[i]);
