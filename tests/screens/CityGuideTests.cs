@@ -167,6 +167,21 @@ public sealed class CityGuideTests
         Assert.Empty(city.Errors);
     }
 
+    [Fact]
+    public void The_guide_goes_on_when_the_screen_that_it_points_at_closes()
+    {
+        using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 6 });
+        foreach (var item in new[] { Steel, Stone })
+            city.Give(item, 500);
+        WaitForHint(city, 6);
+        Tap(city, Journey.See(Shown()));
+        city.PlayUntil(() => City.Shows(UIDefines.NewGuidePanel) && Shown().Key == "city/confirm", 20);
+        city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount).Handle!.Close();
+        city.PlayUntil(() => !City.Shows(UIDefines.NewGuidePanel), 5);
+        FollowHand(city, () => Step > 6);
+        Assert.Empty(city.Errors);
+    }
+
     /// <summary>Waits until the guide points at something, annoys it, and does what it asks.</summary>
     private static void Expect(City city, int step, Action obey)
     {

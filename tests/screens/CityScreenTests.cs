@@ -165,6 +165,19 @@ public sealed unsafe class CityScreenTests : IDisposable
         Assert.False(UIHelper.IsShow(_screen.Context!, UIDefines.CityBuildTipMount));
     }
 
+    /// <summary>Whoever has the same number in the next city may have no place at all.</summary>
+    [Fact]
+    public void Nothing_hangs_at_a_building_whose_city_is_over()
+    {
+        _city.Give(ItemIds.Steel, 500);
+        _city.Give(ItemIds.Stone, 500);
+        Assert.True(_city.Repair(SteelRuin));
+        _city.Finish();
+        _screen.ShowCityBuildTipMountView(_city[SteelWorks], CityBuildTipMoutType.Selected, move: true);
+        _city.Sleep(TimeSpan.FromHours(1));
+        _city.Play(1);
+    }
+
     [Fact]
     public void A_tap_on_a_ruin_itself_opens_its_repair()
     {

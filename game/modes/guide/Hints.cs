@@ -112,11 +112,13 @@ public abstract class Hint : PointingTask
     }
 
     /// <summary>
-    /// Whether another screen covers the target, so that a touch wouldn't reach it. For a place outside the window, the nearest edge is
-    /// checked, where the place will come into view.
+    /// Whether another screen covers the target, so that a touch wouldn't reach it, or the target's own screen has closed. For a place
+    /// outside the window, the nearest edge is checked, where the place will come into view.
     /// </summary>
     private bool IsCovered(RunnableNode scene, UiNoviceMaskInfo.MaskTransform target)
     {
+        if (target.Key is { Length: > 0 } key && !IsUniqueUIActive.IsActive(key))
+            return true;
         var isElement = UniqueObjectQuery.Instance.GetComponent<RectTransform>(target.Key, out var element);
         var sight = FindSight(1);
         var point = isElement

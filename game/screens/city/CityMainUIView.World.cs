@@ -307,6 +307,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         m_DestroyedBuildList.Datacontext = showDestroyedBuildList;
         _robotMax = -1;
         _robotEmpty = -1;
+        _tipBuilding = Entity.Null;
         _boostEventLongPress = false;
     }
 
