@@ -56,7 +56,7 @@ internal sealed class ScreenKind : XmlKind
     public override EngineObject Create(object prepared, IAssetResolver assets)
     {
         var root = (XElement)prepared;
-        return new ScreenReader(assets, FindStyles(root, assets)).Read(Draft.Arrange(root));
+        return new ScreenReader(assets, FindStyles(root, assets)).Read(root);
     }
 }
 

@@ -1,5 +1,4 @@
 using Engine.Canvas;
-using Engine.Content;
 using Engine.Drawing;
 using Engine.Input;
 
@@ -159,30 +158,6 @@ public class ControlGalleryTests
         gallery.Drag(200, 380, 200, 200, lift: false);
 
         gallery.ShouldLookLike("scroll");
-    }
-
-    [Fact]
-    public void A_view_without_a_design_can_be_used()
-    {
-        using var gallery = new ScreenGallery(1280, 720);
-        gallery.Show("""
-            <view draft="PlayerInfoPanel">
-              <text key="IdTxt" text="100274586"/>
-              <image key="headIcon" sprite="icon/player"/>
-              <field key="nameTxt"/>
-              <dropdown key="chapter" options="第一章 旧港"/>
-              <gestures key="Rotate"/>
-              <mount key="Inside"/>
-              <button key="Xbtn"/>
-              <button key="nameBtn"/>
-              <button key="copyBtn"/>
-            </view>
-            """);
-        gallery.Run(3);
-
-        gallery.ShouldLookLike("draft");
-        var error = Assert.Throws<ContentException>(() => gallery.Show("<view draft=\"x\">\n<text key=\"a\"/>\n<shop/></view>"));
-        Assert.StartsWith("gallery.xml:3: ", error.Message);
     }
 
     [Fact]
