@@ -9,7 +9,8 @@ namespace Game.Tests;
 public sealed unsafe class CardSkillTests
 {
     private const int BoltTower = 2001, MortarTower = 2002, PulseTower = 2005, FurnaceTower = 2007, MagnetTower = 2008, Beacon = 2009;
-    private const int FirstCall = 2009101, Lancer = 2011, Bellman = 2015, Colossus = 2016, Runner = 3001, Wasp = 3003;
+    private const int FirstCall = 2009101, ArcTower = 2003, LensTower = 2004, Bulwark = 2006, Lancer = 2011, Mason = 2012, Welder = 2013, Archer = 2014;
+    private const int Bellman = 2015, Colossus = 2016, Runner = 3001, Wasp = 3003, Shell = 3005, Prism = 3006, Spitter = 3007, Bastion = 3800;
 
     [Fact]
     public void Embers_leap_from_the_fallen_to_as_many_as_the_level_says()
@@ -191,6 +192,209 @@ public sealed unsafe class CardSkillTests
             row.CritDamage = oldDamage;
         }
     }
+
+    [Fact]
+    public void The_mortar_throws_nothing_at_whoever_flies()
+    {
+        using var fight = Fight.WithoutWaves("1-3", MortarTower);
+        var mortar = fight.Build(MortarTower, new(5, 5));
+        fight.Spawn(Wasp, mortar.Place + new float3(0, 0, 4));
+        var runner = fight.Spawn(Runner, mortar.Place + new float3(0, 0, 9));
+        fight.PlayUntil(() =>
+        {
+            fight.Heal(Wasp);
+            return fight.Get<EntityResources>(runner.Entity).Hp < runner.Hp;
+        }, 4);
+    }
+
+    /// <summary>
+    /// Golden stars are spent at once. A spitter near the hero is struck and held, or its blows are weaker, or the bastion is mended.
+    /// </summary>
+    /// <param name="hero">The hero.</param>
+    /// <param name="strikes">Whether the spitter is struck, as often as the skill says.</param>
+    /// <param name="holds">Whether the spitter is held.</param>
+    /// <param name="away">How far from the hero it is. The mason's hammer would hold it otherwise.</param>
+    [Theory]
+    [InlineData(Lancer, true, false, 2)]
+    [InlineData(Mason, false, false, -5)]
+    [InlineData(Welder, false, false, 2)]
+    [InlineData(Archer, true, false, 2)]
+    [InlineData(Bellman, true, true, 2)]
+    [InlineData(Colossus, true, true, 2)]
+    public void A_great_skill_does_what_its_text_says_to_all_who_are_near(int hero, bool strikes, bool holds, float away)
+    {
+        using var fight = Begin("2-2", hero);
+        for (var stars = 0; stars < 3; stars++)
+            fight.PlayCard(hero, new(4, 4));
+        var unit = fight.Units.Single(one => one.Kind == hero);
+        var enemy = fight.Spawn(Spitter, unit.Place + new float3(away, 0, 0));
+        var skill = fight.World.Require<SkillNumberDBModelGen>().GetData(hero * 1000 + 301)!;
+        var foe = Numbers(enemy);
+        var blow = (skill.Number2 * Numbers(unit).Attack + skill.Number0) / (1 + 0.01f * (hero == Bellman ? foe.SpellResistance : foe.Armor));
+        // The bell has tolled before, and whom it slows takes more.
+        if (hero == Bellman)
+            blow *= 1 + fight.World.Require<SkillNumberDBModelGen>().GetData(2015201)!.Number4;
+        fight.World.EntityManager.Set(unit.Entity, fight.Get<EntityResources>(unit.Entity) with { Fury = 1000 });
+        var bastion = fight.Units.Single(one => one.Kind == Bastion);
+        fight.SetHp(bastion, 1000);
+        fight.Play(0.1f);
+        Assert.True(fight.World.GetEcsSystem<CombatMapMainSystem>()!.StartInteractSkill(unit.Entity));
+        fight.Play(0.2f);
+        Assert.InRange(fight.Get<EntityResources>(unit.Entity).Fury, 0, 500);
+
+        var (struck, isHeld, isGuarded, most) = (0, false, false, 0);
+        for (var end = fight.Seconds + 5; fight.Seconds < end; fight.Play(fight.World.Tick.Delta))
+        {
+            fight.Heal(Spitter, hero);
+            most = Math.Max(most, fight.Get<EntityResources>(bastion.Entity).Hp);
+            struck += fight.Blows.Count(one => one.From == hero && one.To == Spitter && IsNear(one.Damage, blow));
+            isHeld |= StatesOf(fight, enemy).Contains("定身");
+            foreach (var spit in fight.Blows.Where(one => (one.From, one.To) == (Spitter, hero)))
+                isGuarded |= IsNear(spit.Damage * (1 + 0.01f * Numbers(unit).Defence), (1 - skill.Number4) * foe.Attack);
+        }
+        Assert.Equal((strikes ? (int)MathF.Max(skill.Number1, 1) : 0, holds), (struck, isHeld));
+        Assert.Equal(hero == Welder ? 1000 + (int)(skill.Number4 * Numbers(bastion).MAX_HP) : 1000, most);
+        Assert.True(isGuarded || hero != Mason);
+        Assert.Empty(fight.Errors);
+
+        EntityNumberElements Numbers(Unit one) => fight.Get<EntityNumber>(one.Entity).Value;
+    }
+
+    /// <param name="card">Who has the skill.</param>
+    /// <param name="stars">The stars that it takes.</param>
+    /// <param name="state">What it puts on somebody.</param>
+    /// <param name="bearer">On whom.</param>
+    /// <param name="number">What changes meanwhile, by as much as the number of the skill with this index says.</param>
+    /// <param name="index">2 is a share. Below 0, the number is taken away.</param>
+    [Theory]
+    [InlineData(Mason, 2, "石皮", Mason, EntityNumberTypes.Defence, 3)]
+    [InlineData(Colossus, 2, "石皮", Colossus, EntityNumberTypes.Defence, 3)]
+    [InlineData(Beacon, 3, "激昂", BoltTower, EntityNumberTypes.Attack, 2)]
+    [InlineData(PulseTower, 2, "破甲", Shell, EntityNumberTypes.Armor, -9)]
+    [InlineData(LensTower, 2, "蚀镜", Prism, EntityNumberTypes.SpellResistance, -10)]
+    public void A_state_changes_as_much_as_its_text_says(
+        int card, int stars, string state, int bearer, EntityNumberTypes number, int index)
+    {
+        using var fight = Begin("2-3", card, BoltTower);
+        for (var star = 0; star < stars; star++)
+            fight.PlayCard(card, card < Lancer ? new(4, 6) : new(4, 4));
+        var unit = fight.Units.Single(one => one.Kind == card);
+        if (bearer == BoltTower)
+            fight.Build(BoltTower, new(5, 6));
+        fight.Spawn(bearer == Prism ? Prism : Shell, unit.Place + new float3(2, 0, 0));
+        var changed = Read(isThere: true);
+        fight.World.EntityManager.Set(unit.Entity, new EntityLevel(0));
+        var usual = Read(isThere: false);
+        var skill = fight.World.Require<SkillNumberDBModelGen>().GetData(card * 1000 + stars * 100 + 1)!;
+        var expected = index switch
+        {
+            2 => usual * (1 + skill.Number2),
+            3 => usual + skill.Number3,
+            -9 => usual - skill.Number9,
+            _ => usual - skill.Number10,
+        };
+        Assert.Equal(expected, changed, 0.1f);
+        Assert.Empty(fight.Errors);
+
+        float Read(bool isThere)
+        {
+            var one = fight.Units.First(one => one.Kind == bearer);
+            fight.PlayUntil(() =>
+            {
+                fight.Heal(Shell, Prism, card);
+                return StatesOf(fight, one).Contains(state) == isThere;
+            }, 20);
+            fight.Play(0.1f);
+            return fight.Get<EntityNumber>(one.Entity).Value[number];
+        }
+    }
+
+    [Fact]
+    public void Whoever_was_struck_by_an_overload_takes_more_from_everybody()
+    {
+        using var fight = Begin("1-1", ArcTower, BoltTower);
+        var tower = fight.Build(BoltTower, new(8, 6));
+        fight.Spawn(Runner, tower.Place - new float3(3, 0, 0));
+        PlayUntil(fight, () => fight.Blows.Exists(blow => blow.From == BoltTower));
+        var usual = fight.Blows.Find(blow => blow.From == BoltTower).Damage;
+        for (var star = 0; star < 2; star++)
+            fight.PlayCard(ArcTower, new(8, 5));
+        var more = 1 + fight.World.Require<SkillNumberDBModelGen>().GetData(2003201)!.Number4;
+        PlayUntil(fight, () => fight.Blows.Exists(blow => blow.From == BoltTower && IsNear(blow.Damage, more * usual)));
+        Assert.Empty(fight.Errors);
+    }
+
+    [Theory]
+    [InlineData(Wasp, true)]
+    [InlineData(Runner, false)]
+    public void The_archer_strikes_a_second_time_whoever_flies(int enemy, bool isStruckAgain)
+    {
+        using var fight = Begin("1-3", Archer);
+        fight.PlayCard(Archer, new(5, 5));
+        var hero = fight.Units.Single(unit => unit.Kind == Archer);
+        fight.Spawn(enemy, hero.Place + new float3(0, 0, 4));
+        var again = fight.World.Require<SkillNumberDBModelGen>().GetData(2014101)!.Number4;
+        var blows = new List<float>();
+        for (var end = fight.Seconds + 4; fight.Seconds < end; fight.Play(fight.World.Tick.Delta))
+        {
+            fight.Heal(enemy, Archer);
+            blows.AddRange(fight.Blows.Where(blow => blow.From == Archer).Select(blow => blow.Damage));
+        }
+        Assert.NotEmpty(blows);
+        Assert.Equal(isStruckAgain, blows.Exists(damage => MathF.Abs(damage / blows.Max() - again) < 0.01f));
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void A_shield_takes_the_blow_for_whoever_has_it()
+    {
+        using var fight = Begin("2-2", Bulwark);
+        for (var star = 0; star < 2; star++)
+            fight.PlayCard(Bulwark, new(4, 5));
+        var wall = fight.Units.Single(unit => unit.Kind == Bulwark);
+        fight.Spawn(Spitter, wall.Place - new float3(3, 0, 0));
+        fight.PlayUntil(() => fight.Blows.Exists(blow => (blow.From, blow.To) == (Spitter, Bulwark)), 10);
+        Assert.Contains("护盾", StatesOf(fight, wall));
+        Assert.Equal(0, fight.Blows.Find(blow => blow.From == Spitter).Damage);
+        Assert.Equal(wall.Hp, fight.Get<EntityResources>(wall.Entity).Hp);
+        Assert.Empty(fight.Errors);
+    }
+
+    /// <param name="card">Who strikes.</param>
+    /// <param name="stars">Its stars. With the second one a bolt tower pierces some armour.</param>
+    /// <param name="enemy">Who is struck.</param>
+    /// <param name="wall">The number of his that stops a part of the blow, if any does.</param>
+    [Theory]
+    [InlineData(BoltTower, 1, Shell, EntityNumberTypes.Armor)]
+    [InlineData(BoltTower, 2, Shell, EntityNumberTypes.Armor)]
+    [InlineData(BoltTower, 1, Prism, EntityNumberTypes.Armor)]
+    [InlineData(ArcTower, 1, Shell, EntityNumberTypes.SpellResistance)]
+    [InlineData(ArcTower, 1, Prism, EntityNumberTypes.SpellResistance)]
+    [InlineData(PulseTower, 1, Shell, EntityNumberTypes.SpellResistance)]
+    [InlineData(FurnaceTower, 1, Shell, null)]
+    [InlineData(FurnaceTower, 1, Prism, null)]
+    public void Armour_stops_rivets_resistance_stops_lightning_and_nothing_stops_fire(
+        int card, int stars, int enemy, EntityNumberTypes? wall)
+    {
+        using var fight = Begin("2-3", card);
+        for (var star = 0; star < stars; star++)
+            fight.PlayCard(card, new(4, 6));
+        fight.Play(1);
+        var tower = fight.Units.Single(unit => unit.Kind == card);
+        var foe = fight.Spawn(enemy, tower.Place + new float3(2, 0, 0));
+        var height = wall == null ? 0 : fight.Get<EntityNumber>(foe.Entity).Value[wall.Value];
+        if (stars > 1)
+            height -= fight.World.Require<SkillNumberDBModelGen>().GetData(card * 1000 + 201)!.Number9;
+        var blow = fight.Get<EntityNumber>(tower.Entity).Value.Attack / (1 + 0.01f * MathF.Max(height, 0));
+        fight.PlayUntil(() => fight.Blows.Exists(one => one.From == card), 5);
+        var damage = fight.Blows.Find(one => one.From == card).Damage;
+        Assert.True(IsNear(damage, blow), $"{damage} is not {blow}.");
+        Assert.Empty(fight.Errors);
+    }
+
+    /// <summary>Critical blows count as well.</summary>
+    private static bool IsNear(float damage, float expected) =>
+        MathF.Abs(damage / expected - 1) < 0.01f || MathF.Abs(damage / expected - 2) < 0.02f;
 
     private static Fight Begin(string level = "1-1", params int[] formation)
     {

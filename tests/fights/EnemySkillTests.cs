@@ -351,7 +351,8 @@ public sealed unsafe class EnemySkillTests
         fight.PlayUntil(() => !IsHeld(), 4);
         Assert.Equal(seconds, fight.Seconds - begun, 0.15f);
 
-        bool IsHeld() => fight.Get<ActorStatusComponent>(unit.Entity).HasStatus(ActorStatusType.CannotMove);
+        bool IsHeld() => fight.Get<ActorStatusComponent>(unit.Entity) is var status
+            && status.HasStatus(ActorStatusType.CannotMove) && status.HasStatus(ActorStatusType.CannotAttack);
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Drawing;
 using Engine.Entities;
 using Engine.Input;
@@ -18,7 +19,7 @@ namespace Game.Tests;
 
 public sealed unsafe class FightTests
 {
-    private const int Runner = 3001, Wasp = 3003, BoltTower = 2001, Bastion = 3800;
+    private const int Runner = 3001, Brute = 3002, Wasp = 3003, BoltTower = 2001, Bastion = 3800;
     private const float Longest = 200;
 
     [Fact]
@@ -155,6 +156,50 @@ public sealed unsafe class FightTests
         Assert.Equal(CombatStatus.Combat, fight.Status);
         fight.PlayUntil(() => fight.Status != CombatStatus.Combat, 10);
         Assert.True(fight.World.GetEcsSystem<CombatMapMainSystem>()!.IsBastionStanding);
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void No_level_ends_while_somebody_is_still_on_his_way()
+    {
+        using var fight = new Fight("1-3", BoltTower);
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        fight.Play(1);
+        var gate = fight.Find<VertexPathComponent>();
+        fight.Spawn(Brute, fight.Get<Translation>(gate).Value, gate);
+        fight.World.Values->Nodes[gate]->SetDispose();
+        fight.PlayUntil(() => fight.Blows.Exists(blow => (blow.From, blow.To) == (Brute, Bastion)), Longest);
+        Assert.True(fight.Seconds > 30);
+        Assert.Equal(CombatStatus.Combat, fight.Status);
+        Assert.Empty(fight.Errors);
+    }
+
+    /// <summary>All of them, one after the other and from each gate.</summary>
+    [Theory]
+    [InlineData("1-4")]
+    [InlineData("2-5")]
+    [InlineData("3-3")]
+    public void Enemies_come_when_the_file_of_their_level_says(string level)
+    {
+        var file = Path.Combine(AppContext.BaseDirectory, "../../../../content/levels", level + ".level");
+        var expected = (from gate in AuthoredValue.Parse(File.ReadAllBytes(file), level)["Gates"]!.Items
+                        from wave in gate["Waves"]!.Items
+                        from i in Enumerable.Range(0, wave["Count"]!.AsNumber<int>())
+                        select wave["At"]!.AsNumber<float>() + i * wave["Every"]!.AsNumber<float>()).Order().ToList();
+        using var fight = new Fight(level);
+        var rules = fight.World.GetEcsSystem<CombatMapMainSystem>()!;
+        var (met, times) = (new HashSet<Entity>(), new List<float>());
+        fight.PlayUntil(() =>
+        {
+            foreach (var enemy in fight.Enemies.Where(enemy => met.Add(enemy.Entity)))
+            {
+                times.Add(rules.FightTime);
+                fight.Remove(enemy);
+            }
+            return fight.Status == CombatStatus.End;
+        }, Longest);
+        Assert.Equal(expected.Count, times.Count);
+        Assert.All(expected.Zip(times), pair => Assert.Equal(pair.First, pair.Second, 0.2f));
         Assert.Empty(fight.Errors);
     }
 

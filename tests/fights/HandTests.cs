@@ -131,6 +131,8 @@ public sealed class HandTests
         Assert.Equal(CardPlay.NoCard, fight.Hand.Play(0, Bend));
         Assert.Equal(CardPlay.Busy, fight.Hand.Play(1, new(9, 5)));
         fight.Play(0.2f);
+        // Exactly its price.
+        fight.SetEnergy(2);
         Assert.Equal(CardPlay.Played, fight.Hand.Play(1, Bend));
         fight.Play(0.2f);
         fight.SetEnergy(1);

@@ -2,6 +2,7 @@ using Engine.Maths;
 using Framework.Assets;
 using Framework.Base;
 using Framework.World;
+using Game.Modes;
 
 namespace Game.Tests;
 
@@ -112,6 +113,11 @@ public sealed unsafe class PlayedCardTests
         fight.Play(1);
         Assert.Equal(0, Find().Hp);
         var fallen = fight.Seconds;
+        // Until then he can't be called a second time.
+        fight.SetEnergy(12);
+        fight.Hand.ChangeProp(0, 10 * Lancer);
+        fight.Play(0.1f);
+        Assert.Equal(CardPlay.Busy, fight.Hand.Play(0, OnTheWay));
         fight.PlayUntil(() => Find().Hp > 0, Longest);
         Assert.Equal(fight.Get<EntityNumber>(Find().Entity).Value.RebornTime, fight.Seconds - fallen, 1f);
         fight.Play(0.1f);

@@ -379,11 +379,13 @@ public sealed class PointerTests : IDisposable
         const int bastion = 3800;
         var button = Fight.See(Console.BaseSkillMeshRenderer.Transform.Position);
         _fight.PlayUntil(() => _fight.Blows.Exists(blow => blow.From == bastion), 60);
-        _fight.Touch(button);
-        _fight.Play(1);
         var unit = _fight.Units.Find(unit => unit.Kind == bastion);
         var resources = _fight.Get<EntityResources>(unit.Entity);
-        Assert.InRange(resources.Mp, 10, 99);
+        _fight.World.EntityManager.Set(unit.Entity, resources with { Mp = 95 });
+        _fight.Play(0.1f);
+        _fight.Touch(button);
+        _fight.Play(1);
+        Assert.InRange(_fight.Get<EntityResources>(unit.Entity).Mp, 95, 99);
         var heard = _fight.Listen();
         _fight.World.EntityManager.Set(unit.Entity, resources with { Mp = 100 });
         _fight.Play(0.1f);

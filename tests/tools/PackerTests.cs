@@ -1,3 +1,5 @@
+using System.Text;
+using System.Text.RegularExpressions;
 using Engine.Content;
 using Engine.Drawing;
 using Engine.Motion;
@@ -570,6 +572,24 @@ public sealed class PackerTests : IDisposable
         else
             Assert.Contains(problems, found => found.EndsWith(problem, StringComparison.Ordinal));
         Assert.Equal(problem != null, tiles.Contains("A==K"));
+    }
+
+    /// <summary>Dense ones walk in two files.</summary>
+    [Theory]
+    [InlineData(1, 0)]
+    [InlineData(5, 1)]
+    [InlineData(5, 0.5f)]
+    public void All_enemies_of_a_wave_come(int count, float every)
+    {
+        Write("yard.place", """{ "ground": [ { "$type": "TileGround", "Tiles": [ "==.K" ] } ] }""");
+        Write("mouse.json", """{ "$type": "EntityDataAsset", "data": { "components": [ { "$type": "EntityStaticWrapper" } ] } }""");
+        Write("a.level", FormattableString.Invariant($$"""
+            { "Place": "yard", "Map": 9, "Bastion": [3, 0], "Gates": [ { "Way": [[0, 0], [1, 0]],
+              "Waves": [ { "At": 1, "Monster": "mouse", "Count": {{count}}, "Every": {{every}} } ] } ] }
+            """));
+        var gate = new ContentFolder(Source, complete: true).Find("level/a/gate1")!;
+        var files = Regex.Matches(Encoding.UTF8.GetString(gate.Bytes), "\"Loop\": (\\d+)");
+        Assert.Equal(count, files.Sum(file => int.Parse(file.Groups[1].Value)));
     }
 
     [Theory]
