@@ -226,12 +226,11 @@ public sealed class InputField : Selectable, IPointerClickHandler, IPrepareDragH
         var rest = _text[..from] + _text[to..];
         var room = CharacterLimit > 0 ? CharacterLimit - Count(rest) : int.MaxValue;
         var added = Cut(clean.ToString(), room);
-        _caret = _selectedFrom = from;
+        _caret = _selectedFrom = from + added.Length;
         var changed = rest.Insert(from, added);
         if (changed == _text)
             return;
         _text = changed;
-        _caret = _selectedFrom = from + added.Length;
         ValueChanged.Invoke(_text);
     }
 

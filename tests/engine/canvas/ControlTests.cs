@@ -352,6 +352,23 @@ public class ControlTests
     }
 
     [Fact]
+    public void What_replaces_the_same_text_is_followed_by_what_comes_next()
+    {
+        using var stage = new CanvasStage();
+        var field = stage.Add<Image>(0, 0, 300, 72).GameObject.AddComponent<InputField>();
+        field.Text = "1";
+        stage.Run();
+        field.Focus();
+
+        stage.Press(Key.A, Key.Control);
+        InputQueue.Type("1");
+        InputQueue.Type("2");
+        stage.Run();
+
+        Assert.Equal("12", field.Text);
+    }
+
+    [Fact]
     public void A_long_text_slides_so_that_its_caret_is_seen()
     {
         using var stage = new CanvasStage();
