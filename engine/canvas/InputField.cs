@@ -275,18 +275,25 @@ public sealed class InputField : Selectable, IPointerClickHandler, IPrepareDragH
     private string Limit(string text) => CharacterLimit > 0 ? Cut(text, CharacterLimit) : text;
 
     private int FindPlace(PointerEventData data) =>
-        Caption == null
-            ? 0
-            : Math.Min(_text.Length, Caption.IndexAt(ScreenSpace.ToLocal(Caption.RectTransform, data.Position, data.PressCamera)));
+        Caption == null ? 0 : FindPlace(Caption, ScreenSpace.ToLocal(Caption.RectTransform, data.Position, data.PressCamera));
+
+    private int FindPlace(Label caption, float2 point)
+    {
+        // Earlier strokes of this frame may have changed the text.
+        ShowText();
+        var place = caption.IndexAt(point);
+        // What is being composed is shown at the caret, but isn't part of the text yet.
+        var composed = caption.Text.Length - _text.Length;
+        return place <= _caret ? place : Math.Max(_caret, place - composed);
+    }
 
     private int FindInLine(int step)
     {
         if (Caption == null)
             return _caret;
-        // Earlier strokes of this frame may have changed the text.
         ShowText();
         var caret = Caption.CaretAt(_caret);
-        return Math.Min(_text.Length, Caption.IndexAt(new(caret.X, caret.Center.Y - step * Caption.Font.LineHeight)));
+        return FindPlace(Caption, new(caret.X, caret.Center.Y - step * Caption.Font.LineHeight));
     }
 
     private void ShowText()

@@ -369,6 +369,27 @@ public class ControlTests
     }
 
     [Fact]
+    public void A_press_beside_what_is_being_composed_finds_its_letter()
+    {
+        using var stage = new CanvasStage();
+        var field = stage.Add<Image>(0, 0, 300, 72).GameObject.AddComponent<InputField>();
+        field.Caption = stage.Add<Label>(0, 0, 300, 72, field);
+        field.Text = "一二三四";
+        stage.Run();
+        field.Focus();
+        stage.Press(Key.Home);
+        InputQueue.Compose("中中", 2);
+        stage.Run();
+
+        stage.Tap(4 * field.Caption.Font.Size, 30);
+        InputQueue.Compose("", 0);
+        InputQueue.Type("!");
+        stage.Run();
+
+        Assert.Equal("一二!三四", field.Text);
+    }
+
+    [Fact]
     public void A_long_text_slides_so_that_its_caret_is_seen()
     {
         using var stage = new CanvasStage();
