@@ -1,4 +1,5 @@
 using Engine.Entities;
+using Engine.Maths;
 using Framework.World;
 using Game.Data;
 using Game.Modes;
@@ -264,16 +265,20 @@ public sealed unsafe class CardSkillTests
     /// <param name="stars">The stars that it takes.</param>
     /// <param name="state">What it puts on somebody.</param>
     /// <param name="bearer">On whom.</param>
-    /// <param name="number">What changes meanwhile, by as much as the number of the skill with this index says.</param>
-    /// <param name="index">2 is a share. Below 0, the number is taken away.</param>
+    /// <param name="number">What changes meanwhile.</param>
+    /// <param name="index">The index of the skill's number that says by how much.</param>
+    /// <param name="sign">1 for more, -1 for less.</param>
+    /// <param name="isShare">Whether that is a share of what it was.</param>
     [Theory]
-    [InlineData(Mason, 2, "石皮", Mason, EntityNumberTypes.Defence, 3)]
-    [InlineData(Colossus, 2, "石皮", Colossus, EntityNumberTypes.Defence, 3)]
-    [InlineData(Beacon, 3, "激昂", BoltTower, EntityNumberTypes.Attack, 2)]
-    [InlineData(PulseTower, 2, "破甲", Shell, EntityNumberTypes.Armor, -9)]
-    [InlineData(LensTower, 2, "蚀镜", Prism, EntityNumberTypes.SpellResistance, -10)]
+    [InlineData(Mason, 2, "石皮", Mason, EntityNumberTypes.Defence, 3, 1, false)]
+    [InlineData(Colossus, 2, "石皮", Colossus, EntityNumberTypes.Defence, 3, 1, false)]
+    [InlineData(Lancer, 2, "追猎", Lancer, EntityNumberTypes.Speed, 11, 1, true)]
+    [InlineData(Beacon, 3, "激昂", BoltTower, EntityNumberTypes.Attack, 2, 1, true)]
+    [InlineData(PulseTower, 1, "减速", Shell, EntityNumberTypes.Speed, 11, -1, true)]
+    [InlineData(PulseTower, 2, "破甲", Shell, EntityNumberTypes.Armor, 9, -1, false)]
+    [InlineData(LensTower, 2, "蚀镜", Prism, EntityNumberTypes.SpellResistance, 10, -1, false)]
     public void A_state_changes_as_much_as_its_text_says(
-        int card, int stars, string state, int bearer, EntityNumberTypes number, int index)
+        int card, int stars, string state, int bearer, EntityNumberTypes number, int index, int sign, bool isShare)
     {
         using var fight = Begin("2-3", card, BoltTower);
         for (var star = 0; star < stars; star++)
@@ -283,17 +288,13 @@ public sealed unsafe class CardSkillTests
             fight.Build(BoltTower, new(5, 6));
         fight.Spawn(bearer == Prism ? Prism : Shell, unit.Place + new float3(2, 0, 0));
         var changed = Read(isThere: true);
-        fight.World.EntityManager.Set(unit.Entity, new EntityLevel(0));
+        if (bearer == card)
+            fight.World.EntityManager.Set(unit.Entity, new EntityLevel(0));
+        else
+            fight.Remove(unit);
         var usual = Read(isThere: false);
-        var skill = fight.World.Require<SkillNumberDBModelGen>().GetData(card * 1000 + stars * 100 + 1)!;
-        var expected = index switch
-        {
-            2 => usual * (1 + skill.Number2),
-            3 => usual + skill.Number3,
-            -9 => usual - skill.Number9,
-            _ => usual - skill.Number10,
-        };
-        Assert.Equal(expected, changed, 0.1f);
+        var change = fight.World.Require<SkillNumberDBModelGen>().GetData(card * 1000 + stars * 100 + 1)!.GetNumbers()[index];
+        Assert.Equal(usual + sign * change * (isShare ? usual : 1), changed, 0.01f * changed);
         Assert.Empty(fight.Errors);
 
         float Read(bool isThere)
@@ -307,6 +308,62 @@ public sealed unsafe class CardSkillTests
             fight.Play(0.1f);
             return fight.Get<EntityNumber>(one.Entity).Value[number];
         }
+    }
+
+    /// <summary>Neither tower shoots such blows as fast by itself.</summary>
+    [Theory]
+    [InlineData(BoltTower, 1)]
+    [InlineData(MortarTower, 3)]
+    public void A_volley_has_three_shots(int card, int stars)
+    {
+        using var fight = Begin("2-3", card);
+        for (var star = 0; star < stars; star++)
+            fight.PlayCard(card, new(4, 6));
+        var tower = fight.Units.Single(unit => unit.Kind == card);
+        var enemy = fight.Spawn(Shell, tower.Place + new float3(5, 0, 0));
+        var skill = fight.World.Require<SkillNumberDBModelGen>().GetData(card * 1000 + stars * 100 + 1)!;
+        var attack = fight.Get<EntityNumber>(tower.Entity).Value.Attack;
+        var blow = (card == BoltTower ? skill.Number2 * attack + skill.Number0 : attack)
+            / (1 + 0.01f * fight.Get<EntityNumber>(enemy.Entity).Value.Armor);
+        var blows = new List<float>();
+        for (var end = fight.Seconds + 8; fight.Seconds < end; fight.Play(fight.World.Tick.Delta))
+        {
+            fight.Heal(Shell);
+            blows.AddRange(fight.Blows.Where(one => one.From == card && IsNear(one.Damage, blow)).Select(_ => fight.Seconds));
+        }
+        Assert.Contains(blows, first => blows.Count(time => time >= first && time < first + 0.75f) >= 3);
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void Lightning_leaps_from_one_to_the_next_and_loses_some_of_its_force_each_time()
+    {
+        using var fight = Begin("2-3", ArcTower);
+        var place = new int2(4, 6);
+        for (var i = 0; i < 5; i++)
+            fight.Spawn(Shell, fight.Ground.IndexCenter(place) + new float3(4, 0, 1.3f * (i - 2)));
+        fight.PlayCard(ArcTower, place);
+        var skill = fight.World.Require<SkillNumberDBModelGen>().GetData(2003101)!;
+        fight.PlayUntil(() => fight.Blows.Exists(blow => blow.From == ArcTower), 5);
+        var blows = fight.Blows.Where(blow => blow.From == ArcTower).Select(blow => blow.Damage).ToList();
+        Assert.Equal((int)skill.Number1, blows.Count);
+        Assert.All(blows, (damage, leap) => Assert.True(IsNear(damage, blows[0] * (1 - leap * skill.Number4)), string.Join(' ', blows)));
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void The_bulwark_mends_its_neighbours()
+    {
+        using var fight = Begin("2-2", Bulwark, BoltTower);
+        var tower = fight.Build(BoltTower, new(4, 6));
+        fight.SetHp(tower, 100);
+        for (var star = 0; star < 3; star++)
+            fight.PlayCard(Bulwark, new(4, 5));
+        fight.Spawn(Runner, fight.Units.Single(unit => unit.Kind == Bulwark).Place - new float3(3, 0, 0));
+        var share = fight.World.Require<SkillNumberDBModelGen>().GetData(2006301)!.Number4;
+        var healed = 100 + (int)(share * fight.Get<EntityNumber>(tower.Entity).Value.MAX_HP);
+        fight.PlayUntil(() => fight.Get<EntityResources>(tower.Entity).Hp == healed, 10);
+        Assert.Empty(fight.Errors);
     }
 
     [Fact]

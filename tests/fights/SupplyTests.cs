@@ -73,9 +73,10 @@ public sealed unsafe class SupplyTests
             kinds.Add(kind);
             Assert.True(kind switch
             {
-                "电池" => after.Energy - before.Energy >= 2,
-                "充能" => after.Charge - before.Charge >= 25,
-                _ => after.Hp - before.Hp >= 0.07f * 2 * before.Hp,
+                // Some comes by itself meanwhile.
+                "电池" => after.Energy - before.Energy is >= 2 and <= 5,
+                "充能" => after.Charge - before.Charge is >= 25 and <= 50,
+                _ => (after.Hp - before.Hp) / (2f * before.Hp) is >= 0.07f and <= 0.09f,
             }, $"{kind}: {before} {after}");
         }
         Assert.True(touched > 2);
