@@ -378,7 +378,8 @@ public partial class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthCont
             if (change != _changes)
                 return;
             var cell = m_Cells[i];
-            if (i >= kept)
+            // Where that happened, the rest of the cells has nothing to keep.
+            if (i >= kept || cell.Context == null)
             {
                 cell.SetContext(this, i, GetItemtemplate(i));
                 Check(cell);

@@ -167,9 +167,14 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
             Context.Context?.AddComponent(component);
         item.Transform.LocalRotation = Quaternion.Identity;
         item.GameObject.SetActive(true);
+        // Each of these may fill the list anew, and take the item from the cell.
         item.Show();
-        item.Refresh();
-        item.Selected(Selected);
+        if (Listitem == item)
+            item.Refresh();
+        if (Listitem == item)
+            item.Selected(Selected);
+        if (Listitem != item)
+            return;
         if (itemTemplate.IsDynamicLayout)
             LayoutPass.Mark(RectTransform);
         else

@@ -14,8 +14,8 @@ public sealed class ListTests : IDisposable
 {
     private static readonly List<string> Told = [];
 
-    /// <summary>Done once, by the first item that ends.</summary>
-    private static Action? _atEnd;
+    /// <summary>Done once, by the first item that starts, or ends.</summary>
+    private static Action? _atStart, _atEnd;
 
     private readonly UiStage _stage = new();
 
@@ -117,6 +117,32 @@ public sealed class ListTests : IDisposable
         Show();
         _stage.Run(3);
         Assert.Equal("0n", Shown(shelf));
+    }
+
+    [Fact]
+    public void An_item_that_starts_may_fill_the_list_anew()
+    {
+        var shelf = Open<UiList>();
+        Put(shelf, "a", "b", "c");
+        _atStart = () => shelf.Goods.Datacontext = Array.Empty<string>();
+        Put(shelf, "d", "e");
+        Assert.Empty(Items(shelf));
+        _atStart = () => shelf.Goods.Datacontext = new[] { "f", "g", "h" };
+        Put(shelf, "i");
+        Assert.Equal("0f 1g 2h", Shown(shelf));
+    }
+
+    [Fact]
+    public void An_item_that_starts_may_add_to_a_merging_list()
+    {
+        var shelf = Open<UnChangedUiList>();
+        var goods = shelf.GetProperty<IUiUnChanegdList>("Goods")!;
+        goods.Datacontext = new List<string> { "a", "b", "c" };
+        _stage.Run(2);
+        _atStart = () => goods.Datacontext = new[] { "d", "e", "f", "g" };
+        goods.Datacontext = new[] { "d", "e", "f" };
+        _stage.Run(2);
+        Assert.Equal("0d 1e 2f 3g", Shown(shelf));
     }
 
     [Fact]
@@ -332,14 +358,16 @@ public sealed class ListTests : IDisposable
             _title = GetProperty<IUiText>("Title")!;
         }
 
-        protected override void OnStart() => Note("show");
+        protected override void OnStart()
+        {
+            Note("show");
+            DoOnce(ref _atStart);
+        }
 
         protected override void OnEnd()
         {
             Note("hide");
-            var action = _atEnd;
-            _atEnd = null;
-            action?.Invoke();
+            DoOnce(ref _atEnd);
         }
 
         protected override void OnRefresh()
@@ -348,6 +376,13 @@ public sealed class ListTests : IDisposable
             _title.Text = data!;
             if (List.Count < 100)
                 Told.Add(data!);
+        }
+
+        private static void DoOnce(ref Action? action)
+        {
+            var now = action;
+            action = null;
+            now?.Invoke();
         }
 
         private void Note(string what)
