@@ -210,6 +210,10 @@ public sealed unsafe class CityTests
         Assert.Equal(50, city.Items.GetItemNum(Experience));
         Assert.Equal(200 + 350 + 500, city.Items.GetItemNum(Coin));
         Assert.Equal("101|True|True", $"{city.Find<TaskDataManager>()[101]}");
+        // The program has ended before the level could rise.
+        city.ComeBack(TimeSpan.Zero,
+            () => Preferences.Current.SetString($"mayor_L_ItemInfos{Experience}", $"{new ItemInfo(Experience, 230)}"));
+        Assert.Equal((4, 10), (city.Find<PlayerCityDataManager>().PlayerLevel, city.Items.GetItemNum(Experience)));
         Assert.Empty(city.Errors);
     }
 

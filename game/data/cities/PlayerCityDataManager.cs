@@ -94,6 +94,8 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
         GetData();
         KnownLevel = playerLevel;
         itemDataManager.AddChangedListen(onItemUpdate);
+        // The program may have ended before the level could rise, and levels may have become cheaper.
+        onItemUpdate(ItemIds.PlayerExperience);
         Preferences.Current.Gather = Gather;
     }
 
