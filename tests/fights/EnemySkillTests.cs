@@ -2,6 +2,7 @@ using Engine.Entities;
 using Engine.Maths;
 using Framework.Presentation;
 using Framework.World;
+using Game.Data;
 using Game.Modes;
 using Tests.Shared;
 
@@ -12,7 +13,7 @@ public sealed unsafe class EnemySkillTests
 {
     private const int BoltTower = 2001, PulseTower = 2005, Bulwark = 2006, Lancer = 2011, Bastion = 3800;
     private const int Brute = 3002, Louse = 3004, Spitter = 3007, Mender = 3008, Canister = 3009, Carrier = 3010, Hornet = 3011;
-    private const int Guard = 3012, Maw = 3101, Crane = 3102, Furnace = 3103;
+    private const int Guard = 3012, Ranker = 3014, Maw = 3101, Crane = 3102, Furnace = 3103;
 
     /// <param name="level">One in which the enemy comes.</param>
     /// <param name="enemy">Who strikes.</param>
@@ -47,6 +48,32 @@ public sealed unsafe class EnemySkillTests
         // One blow in twenty is critical.
         Assert.Contains(damage / expected, new[] { 1f, 2f }.AsEnumerable(), new Near());
         Assert.Equal(far.Hp, fight.Get<EntityResources>(far.Entity).Hp);
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void All_who_come_are_as_strong_as_the_level_says_and_strike_the_bastion()
+    {
+        using var fight = Fight.WithoutWaves("3-6");
+        var rows = fight.World.Require<MonsterNumberDBModelGen>();
+        var bastion = fight.Units.Single(unit => unit.Kind == Bastion);
+        var ids = fight.Levels.GetChapterSectionLevelConfigInfo(fight.Levels.NowChapterLevelID)!.GetMonsterNumberIndexList();
+        // Rankers only come as a square.
+        ids.RemoveAll(id => UnitNumberIds.UnitOf(id) is Bastion or Ranker);
+        var kinds = ids.ConvertAll(UnitNumberIds.UnitOf);
+        for (var i = 0; i < ids.Count; i++)
+        {
+            var (sin, cos) = MathF.SinCos(MathF.Tau * i / ids.Count);
+            var enemy = fight.Spawn(kinds[i], bastion.Place + 4.5f * new float3(sin, 0, cos));
+            Assert.Equal(rows.GetData(ids[i])!.MAX_HP, fight.Get<EntityNumber>(enemy.Entity).Value.MAX_HP);
+        }
+        var idle = kinds.ToHashSet();
+        fight.PlayUntil(() =>
+        {
+            fight.Heal([Bastion, .. kinds]);
+            idle.ExceptWith(fight.Blows.Where(blow => blow.To == Bastion).Select(blow => blow.From));
+            return idle.Count == 0;
+        }, 20);
         Assert.Empty(fight.Errors);
     }
 
