@@ -70,13 +70,15 @@ public abstract class AbstractItemBusiness : ItemBusiness<UiListitem>, IUiListit
     public override void Show()
     {
         base.Show();
-        DriverHelper.Register(this);
+        // It may have been hidden by what it started.
+        if (Item.Cell != null)
+            DriverHelper.Register(this);
     }
 
     public override void Hide()
     {
-        base.Hide();
         DriverHelper.UnRegister(this);
+        base.Hide();
     }
 
     /// <summary>The record that the item shows now.</summary>

@@ -218,10 +218,16 @@ public partial class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthCont
             if (targets[i] < 0 || targets[i] >= _CellNum || m_Cells[i].itemTemplate != m_Cells[targets[i]].itemTemplate)
                 return false;
         }
+        var change = _changes;
         UnSelectAll();
+        // Who hears of that may have set other records, and so may what shows itself below.
+        if (change != _changes || !IsActiveAndEnabled)
+            return false;
         var items = m_Cells.ConvertAll(cell => cell.Release());
         for (var i = 0; i < _CellNum; i++)
             m_Cells[targets[i]].Take(items[i]);
+        for (var i = 0; i < _CellNum && change == _changes; i++)
+            m_Cells[i].Complete();
         return true;
     }
 

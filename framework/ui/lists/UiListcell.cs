@@ -140,21 +140,24 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
         return item;
     }
 
-    /// <summary>Takes an item from another cell, which stays where it is seen. A cell that gets none and is seen makes one.</summary>
+    /// <summary>Takes an item from another cell, which stays where it is seen.</summary>
     internal void Take(UiListitem? item)
     {
         if (item == null)
-        {
-            if (Visiable)
-                AttachListItem();
             return;
-        }
         Listitem = item;
         item.Cell = this;
         Visiable = true;
         item.Transform.SetParent(Transform);
         item.Transform.SiblingIndex = 0;
         item.Transform.LocalScale = new(1);
+    }
+
+    /// <summary>Makes an item if the cell is seen and got none.</summary>
+    internal void Complete()
+    {
+        if (Visiable)
+            AttachListItem();
     }
 
     private void AttachListItem()

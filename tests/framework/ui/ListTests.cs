@@ -127,9 +127,37 @@ public sealed class ListTests : IDisposable
         _atStart = () => shelf.Goods.Datacontext = Array.Empty<string>();
         Put(shelf, "d", "e");
         Assert.Empty(Items(shelf));
+        Read();
+        DriverHelper.Update();
+        Assert.Equal("", Read());
         _atStart = () => shelf.Goods.Datacontext = new[] { "f", "g", "h" };
         Put(shelf, "i");
         Assert.Equal("0f 1g 2h", Shown(shelf));
+    }
+
+    [Fact]
+    public void Who_hears_of_a_move_may_fill_the_list_anew()
+    {
+        var shelf = Open<UiList>();
+        shelf.Goods.MaxSelection = 1;
+        Put(shelf, "a", "b", "c");
+        shelf.Goods.Select(1);
+        shelf.List.OnUnSelected += (_, _) => shelf.Goods.Datacontext = new[] { "d" };
+        Assert.False(shelf.List.MoveItems([2, 1, 0]));
+        Assert.Equal("0d", Shown(shelf));
+    }
+
+    [Fact]
+    public void An_item_whose_end_throws_is_ticked_no_more()
+    {
+        var shelf = Open<UiList>();
+        Put(shelf, "a", "b");
+        _atEnd = () => throw new InvalidOperationException("The end");
+        Put(shelf);
+        Assert.Contains("The end", _stage.Journal.ReadError());
+        Read();
+        DriverHelper.Update();
+        Assert.Equal("", Read());
     }
 
     [Fact]
