@@ -35,8 +35,9 @@ public sealed class PlainTeam(City city)
 
     /// <summary>
     /// Whom each level is meant for: a player who has won once all that pays less, and spent on his cards all that came of it. Behind the
-    /// first chapter he goes to the breach until its first boss, and then once after each level. In the first chapter he is a beginner,
-    /// whose cards rise by victories alone. <c>tools/balance life</c> shows that players come with such cards.
+    /// first chapter he goes to the breach until its first boss, and then once after each level; before the last level of the breach he
+    /// wins all others again. In the first chapter he is a beginner, whose cards rise by victories alone. <c>tools/balance life</c> shows
+    /// that players come with such cards.
     /// </summary>
     public Dictionary<int, PlainHand> Climb()
     {
@@ -56,8 +57,11 @@ public sealed class PlainTeam(City city)
         foreach (var level in levels[false].Skip(FirstChapter))
         {
             Meet(level);
-            if (breach.TryDequeue(out var next))
-                Meet(next);
+            if (!breach.TryDequeue(out var next))
+                continue;
+            Meet(next);
+            if (breach.Count == 1)
+                levels[false].TakeWhile(old => old != level).ToList().ForEach(Win);
         }
         return hands;
 
