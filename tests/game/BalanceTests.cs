@@ -1,17 +1,22 @@
+using Game.Data;
+
 namespace Game.Tests;
 
-/// <summary>One level of each chapter stands for all; <c>tools/balance</c> plays the others.</summary>
+/// <summary>What holds in every level, however its numbers are tuned; <c>tools/balance</c> says by how much.</summary>
 public sealed class BalanceTests
 {
     [Fact]
-    public void A_level_is_won_at_the_second_try_by_whoever_thinks_and_lost_by_whoever_does_nothing()
+    public void Each_level_is_won_at_the_second_try_by_whoever_thinks_and_lost_by_whoever_does_nothing()
     {
         using var fights = new PlainFights();
-        foreach (var name in new[] { "1-2/1", "2-3/1", "3-1/1" })
+        var wrong = new List<string>();
+        foreach (var level in fights.Levels.FindAll(level => level is { LevelDifficulty: (int)LevelDifficulty.Easy, IsRogue: false }))
         {
-            var level = fights.Find(name);
-            Assert.False(fights.Play(level, PlainPlayer.Idle, 0).IsWon, name);
-            Assert.True(fights.Play(level, PlainPlayer.Thoughtful, 0).IsWon || fights.Play(level, PlainPlayer.Thoughtful, 1).IsWon, name);
+            if (fights.Play(level, PlainPlayer.Idle, 0).IsWon)
+                wrong.Add($"{level.Name} is won by doing nothing");
+            if (!fights.Play(level, PlainPlayer.Thoughtful, 0).IsWon && !fights.Play(level, PlainPlayer.Thoughtful, 1).IsWon)
+                wrong.Add($"{level.Name} is lost twice with thought");
         }
+        Assert.Empty(wrong);
     }
 }
