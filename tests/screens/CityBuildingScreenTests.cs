@@ -1,5 +1,6 @@
 using Engine.Canvas;
 using Engine.Entities;
+using Engine.Input;
 using Engine.Objects;
 using Framework.Base;
 using Framework.Presentation;
@@ -55,13 +56,19 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
 
         Give(150, 150, 200);
         Assert.Equal("200", Text(Part(Find(Institute), "CoinNum")));
-        Touch(Part(Find(Institute), "Mask"));
+        // Goods come in while the finger is down.
+        var card = Part(Find(Institute), "Mask");
+        InputQueue.PutFinger(1, ScreenSpace.ToScreen(card, card.Rect.Center));
+        _city.Play(0.05f);
+        Give(160, 150, 200);
+        InputQueue.LiftFinger(1);
+        _city.Play(0.05f);
         Assert.False(UIHelper.IsShow(_screen.Context!, UIDefines.CityBuildPanel));
         var tip = _city.Opened<CityBuildTipMountView>(UIDefines.CityBuildTipMount);
         _city.Play(0.5f);
         Touch(Part(tip, "SetButton"), times: 2);
         _city.Play(1);
-        Assert.Equal((0, 0, 0), Stock);
+        Assert.Equal((10, 0, 0), Stock);
         Assert.Contains(Institute * 100, _city.Buildings);
 
         UiListitem Find(int type) => Cells(catalogue, "CityBuildList").Find(item => Record<CityBuildingInfo>(item).Key == type)!;

@@ -49,7 +49,7 @@ public class UiListitemTemplate : UiBehaviour, IUiListitemTemplate
 
     /// <summary>The items that wait for reuse, the longest waiting first.</summary>
     [NonSerialized]
-    private readonly Queue<UiListitem> caches = new();
+    private readonly List<UiListitem> caches = [];
 
     [NonSerialized]
     private GameObject? _overrideTemplate;
@@ -100,7 +100,7 @@ public class UiListitemTemplate : UiBehaviour, IUiListitemTemplate
 
     public UiListitem? Create(UiListcell cell)
     {
-        if (!caches.TryDequeue(out var item) && (item = Make()) == null)
+        if ((TakeWaiting(cell) ?? Make()) is not { } item)
             return null;
         if (!item.Initialized)
             item.Initialize(cell.Context!, CreateBusiness(cell.Context!));
@@ -112,15 +112,16 @@ public class UiListitemTemplate : UiBehaviour, IUiListitemTemplate
         return item;
     }
 
-    public void Recyle(UiListitem item) => caches.Enqueue(item);
+    public void Recyle(UiListitem item) => caches.Add(item);
 
     public void Release()
     {
-        while (caches.TryDequeue(out var item))
+        foreach (var item in caches)
         {
             (item.business as IDestroyable)?.Destroy();
             Lifetime.Destroy(item.GameObject);
         }
+        caches.Clear();
     }
 
     protected override void OnCreated() => Prepare();
@@ -132,6 +133,21 @@ public class UiListitemTemplate : UiBehaviour, IUiListitemTemplate
     }
 
     private IUiListitemBusiness? CreateBusiness(UiList list) => (list.ItemBusinessProvider ?? businessType)?.Create();
+
+    /// <summary>
+    /// The item that the cell had last, since a finger may lie on it while the list is filled anew; else the one that waits longest.
+    /// </summary>
+    private UiListitem? TakeWaiting(UiListcell cell)
+    {
+        var at = caches.Count - 1;
+        while (at > 0 && caches[at].Transform.Parent != cell.Transform)
+            at--;
+        if (at < 0)
+            return null;
+        var item = caches[at];
+        caches.RemoveAt(at);
+        return item;
+    }
 
     private UiListitem? Make()
     {

@@ -184,6 +184,17 @@ public sealed class ListTests : IDisposable
     }
 
     [Fact]
+    public void A_finger_stays_on_its_item_while_the_list_is_filled_anew()
+    {
+        var shelf = Open<UiList>();
+        Put(shelf, "a", "b", "c", "d");
+        Put(shelf, "e", "f", "g");
+        var items = Items(shelf).ToList();
+        Put(shelf, "e", "f", "g");
+        Assert.Equal(items, Items(shelf));
+    }
+
+    [Fact]
     public void A_screen_chooses_an_item_as_soon_as_there_is_one()
     {
         var goods = Open<UiList>().Goods;
