@@ -177,6 +177,21 @@ public sealed unsafe class CityTests
     }
 
     [Fact]
+    public void The_only_worker_is_busy_as_soon_as_a_new_building_is_set_down()
+    {
+        using var city = new City();
+        city.Give(Steel, 1000);
+        city.Give(Stone, 1000);
+        city.Give(Coin, 1000);
+        Assert.True(city.Build(BuildingIds.TypeOf(Institute), new(19, 13)));
+        Assert.False(city.Main.SearchDebrisPiles(city[Heap]).IsDone);
+        city.PlayUntil(() => city.WorkerState == CityWorkState.Working, 5);
+        city.Finish();
+        Assert.True(city.Main.SearchDebrisPiles(city[Heap]).IsDone);
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
     public void Tasks_and_the_level_follow_what_the_player_does_and_pay_once()
     {
         using var city = new City();

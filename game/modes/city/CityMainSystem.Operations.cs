@@ -96,6 +96,8 @@ public unsafe partial class CityMainSystem
         UseCityResources(cost, 1);
         _buildings.AddBuildNum(card->Id, 1);
         Accessor.GetBlackboard(card)->SetProperty(BlackboardSlots.LauncherProperty.Worker, new EntitySerialized(worker));
+        // He sets out once the building is there, and has no other work until then.
+        Accessor.Get<RobotEntity>(worker)->WorkState = CityWorkState.PreWork;
         CityDataSelectSystem.SetDirty(BuildTime);
         Tell(GAType.START_BUILD_BUILDING, card->Id);
         return Outcome.Done();
