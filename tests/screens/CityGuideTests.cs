@@ -16,7 +16,7 @@ public sealed class CityGuideTests
     private const int Steel = 30003, Stone = 30004, Coin = 4001;
     private const int SteelRuin = 1001099, StoneRuin = 1002099, PowerRuin = 1003099, Institute = 10140, FirstStudy = 1001;
     private const int BoltTower = 2001, Mortar = 2002, ArcTower = 2003, PulseTower = 2005, Bulwark = 2006, Lancer = 2011;
-    private const int SteelStore = 1005001;
+    private const int SteelStore = 1005001, SteelWorks = 1001001;
 
     private const int FramesPerSecond = 60;
 
@@ -164,6 +164,27 @@ public sealed class CityGuideTests
         }
         Tap(city, Journey.See(Shown()));
         Assert.NotNull(city.Opened<CityBuildPanelView>(UIDefines.CityBuildPanel));
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public unsafe void Goods_of_another_building_do_not_take_the_tap_that_the_guide_asks_for()
+    {
+        using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 10 });
+        foreach (var item in new[] { Steel, Stone, Coin })
+            city.Give(item, 500);
+        Assert.True(city.Repair(SteelRuin));
+        city.Finish();
+        // Seen from the camera, the sign of the works lies on the middle of the institute.
+        city.Move(SteelWorks, new(18, 15));
+        city.Play(2);
+        Assert.True(city.Build(Institute, new(19, 17)));
+        city.PlayUntil(() => city.Buildings.Contains(Institute * 100)
+            && city.Get<ConstructionState>(city[Institute * 100]).StateType == ConstructionStateType.ToBeConfirmed, 90);
+        city.World.Values->Accessor.Get<WarehouseEntity>(city[SteelWorks])->CurrentStorage = 50;
+        WaitForHint(city, 10);
+        Tap(city, Journey.See(Shown()));
+        city.PlayUntil(() => city.Buildings.Contains(Institute * 100 + 1), 5);
         Assert.Empty(city.Errors);
     }
 

@@ -176,6 +176,9 @@ public unsafe class PointAtUnit : Hint
     /// <summary>The part of the remaining way by which the view moves in a second, and the longest time for that in seconds.</summary>
     private const float Pace = 6, LongestMove = 1.5f;
 
+    /// <summary>Where a building can also be touched, in units to the right of its middle and above it.</summary>
+    private static readonly float2[] Spots = [default, new(-1.5f, 0), new(1.5f, 0), new(0, 1.5f), new(0, -1.5f)];
+
     public int[] Kinds = [];
     public ConstructionStateType State;
 
@@ -198,11 +201,29 @@ public unsafe class PointAtUnit : Hint
         {
             if (Find(call, kind) is not { } place)
                 continue;
-            var seen = WorldPositionToCanvasPosNod.See(place + new float3(0, Height, 0));
+            var middle = place + new float3(0, Height, 0);
+            var seen = WorldPositionToCanvasPosNod.See(middle);
             info.From = new() { SizeOffset = Size, PosOffset = seen };
-            return BringIntoSight(seen) ? TaskReturn.Success : TaskReturn.Running;
+            if (!BringIntoSight(seen))
+                return TaskReturn.Running;
+            info.From.PosOffset = FindOpen(middle) ?? seen;
+            return TaskReturn.Success;
         }
         return TaskReturn.Failure;
+    }
+
+    /// <summary>The spot nearest to the middle where no goods of another building take the touch.</summary>
+    private static float2? FindOpen(float3 middle)
+    {
+        var right = CameraManager.Instance!.Camera.Transform.Right;
+        foreach (var spot in Spots)
+        {
+            var seen = WorldPositionToCanvasPosNod.See(middle + right * spot.X + new float3(0, spot.Y, 0));
+            var hit = UiEventSystem.FindHit(ScreenSpace.ToScreen(Window, seen));
+            if (hit?.GameObject.GetComponentInParent<UiListitem>()?.business is not ShowSecondProductionItemBusiness)
+                return seen;
+        }
+        return null;
     }
 
     /// <summary>Moves the view towards the target. True when it has arrived, or can't get any closer.</summary>
