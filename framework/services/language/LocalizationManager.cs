@@ -125,7 +125,10 @@ public class LocalizationManager : RunnableComponent, IDestroyable
                 return;
             m_LocalDic = new(texts);
             foreach (var handler in Handlers.ToArray())
-                handler();
+            {
+                try { handler(); }
+                catch (Exception exception) { Log.Exception(exception); }
+            }
         });
     }
 

@@ -39,12 +39,11 @@ public partial class UiList
                 OnSelected?.Invoke(this, index);
             return;
         }
-        while (m_SelectedIndexs.Count >= maxSelection)
-        {
-            if (outOfMax == OutOfMaxSelection.Disable)
-                return;
+        if (outOfMax != OutOfMaxSelection.Disable && m_SelectedIndexs.Count >= maxSelection)
             _UnSelectFromSelected(outOfMax == OutOfMaxSelection.ResetFirst ? 0 : m_SelectedIndexs.Count - 1);
-        }
+        // Who heard of that may have chosen another one.
+        if (m_SelectedIndexs.Count >= maxSelection)
+            return;
         m_SelectedIndexs.Add(index);
         m_Cells[index].OnSelected(true);
         OnSelected?.Invoke(this, index);
@@ -64,8 +63,9 @@ public partial class UiList
 
     public void UnSelectAll()
     {
-        while (m_SelectedIndexs.Count > 0)
-            _UnSelectFromSelected(m_SelectedIndexs.Count - 1);
+        // Who hears of one may choose it again, or give up others.
+        for (var at = m_SelectedIndexs.Count - 1; at >= 0; at = Math.Min(at, m_SelectedIndexs.Count) - 1)
+            _UnSelectFromSelected(at);
     }
 
     private void _UnSelectFromSelected(int at)

@@ -151,8 +151,15 @@ public sealed class ServiceTests : IDisposable
         var manager = new LocalizationManager();
         manager.Init(texts);
         manager.ChangeLanguage(LocalizationManager.ChineseSimplified);
+        var heard = 0;
+        LocalizationChangeHandler broken = () => throw new InvalidOperationException("One that fails stops no other."), sound = () => heard++;
+        LocalizationManager.LocalizationChangeEvent += broken;
+        LocalizationManager.LocalizationChangeEvent += sound;
         texts["ChineseSimplified"](new() { ["hero"] = "英雄", ["motto"] = null });
         texts["English"](new() { ["hero"] = "Hero" });
+        LocalizationManager.LocalizationChangeEvent -= broken;
+        LocalizationManager.LocalizationChangeEvent -= sound;
+        Assert.Equal(1, heard);
 
         var choice = new GameObject().AddComponent<Dropdown>();
         choice.Options = [new("?"), new("?")];

@@ -206,6 +206,22 @@ public sealed class ListTests : IDisposable
     }
 
     [Fact]
+    public void Who_hears_that_an_item_is_given_up_may_choose_it_again()
+    {
+        var shelf = Open<UiList>();
+        shelf.Goods.MaxSelection = 2;
+        shelf.List.outOfMax = OutOfMaxSelection.ResetFirst;
+        Put(shelf, "a", "b", "c");
+        shelf.Goods.Select(0);
+        shelf.Goods.Select(1);
+        shelf.List.OnUnSelected += (list, index) => list.SelectAtIndex(index);
+        shelf.Goods.Select(-1);
+        Assert.Equal([1, 0], shelf.Goods.SelectedIndices);
+        shelf.Goods.Select(2);
+        Assert.Equal([0, 1], shelf.Goods.SelectedIndices);
+    }
+
+    [Fact]
     public void Items_live_as_long_as_their_cells_are_seen()
     {
         var shelf = Open<UiList>();
