@@ -6,6 +6,7 @@ using Engine.Jobs;
 using Engine.Maths;
 using Engine.Memory;
 using Engine.Motion;
+using Engine.Objects;
 using Framework.App;
 using Framework.Map;
 using Framework.Presentation;
@@ -49,7 +50,7 @@ public sealed unsafe class FightTests
     public void Arrows_show_the_way_of_a_wave_until_it_comes()
     {
         using var fight = new Fight("1-3");
-        var arrows = fight.World.Context!.GetComponent<EnemyWays>()!.Arrows;
+        var arrows = Scenes.Loaded.SelectMany(scene => scene.Roots).Where(root => root.Name == "EnemyWay").ToList();
         Assert.Equal((false, false), Shown());
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
         fight.Play(0.5f);
@@ -84,7 +85,7 @@ public sealed unsafe class FightTests
             return device.Draws.First(draw => draw.Call.Material.Name == "EnemyWay").Matrices;
         }
 
-        (bool, bool) Shown() => (arrows[0].GameObject.IsActive, arrows[1].GameObject.IsActive);
+        (bool, bool) Shown() => (arrows[0].IsActive, arrows[1].IsActive);
     }
 
     [Fact]

@@ -21,8 +21,7 @@ public sealed unsafe class TrialMapTests
         var level = (MapNode)fight.World.Context!;
         var bench = new MapNodeInfo
         {
-            components = [.. level.Info.components.Where(part => part is not BastionAlarmWrapper),
-                new HeroTestConfigWrapper { BuildAssetReferences = [lancer] }],
+            components = [.. level.Info.components, new HeroTestConfigWrapper { BuildAssetReferences = [lancer] }],
         };
         var map = new MapNode(0, bench, CombatRuntimeType.RoleTest);
         level.Context!.AddComponent(map);
@@ -52,6 +51,7 @@ public sealed unsafe class TrialMapTests
             var launcher = world.Values->Accessor.GetLauncher(other, safety: true);
             Assert.True(launcher == null || launcher->Priority <= priority);
         }
+        Assert.Empty(fight.Errors);
     }
 
     [Fact]

@@ -13,10 +13,12 @@ using Game.Data;
 
 namespace Game.Modes;
 
-public class BastionAlarmWrapper : ConfigurableComponentWrapper<BastionAlarm>, IAssetCollector
+public class BastionAlarmWrapper : ConfigurableComponentWrapper<BastionAlarm>, ICombatRuntimeTypeFilter, IAssetCollector
 {
     /// <summary>The effects on the bastion when it is hit, and at the end of the fight.</summary>
     public AppearanceAssetReference Hit = new(), Saved = new(), Lost = new();
+
+    public bool CanRun(CombatRuntimeType type) => type == CombatRuntimeType.Normal;
 
     public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [Hit, Saved, Lost]);
 }

@@ -57,6 +57,7 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
 
     private static readonly int Alarm = Animator.Id("Alarm"), Attack = Animator.Id("Attack");
 
+    /// <summary>The arrows of each way. They are active while a wave is announced.</summary>
     private readonly List<PathRenderer> _arrows = [];
 
     /// <summary>The gate of each way, which is a part of the scenery.</summary>
@@ -69,9 +70,6 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
 
     /// <summary>The time of the fight at the last update.</summary>
     private float _lastTime;
-
-    /// <summary>The arrows of each way. They are active while a wave is announced.</summary>
-    public IReadOnlyList<PathRenderer> Arrows => _arrows;
 
     public override void OnStart()
     {
