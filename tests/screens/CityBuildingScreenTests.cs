@@ -383,6 +383,50 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     }
 
     [Fact]
+    public void Signs_over_buildings_are_seen_whole_or_not_at_all_wherever_the_view_is()
+    {
+        Give(1000, 1000, 1000);
+        Assert.True(_city.Repair(SteelRuin));
+        _city.Finish();
+        _city.PlayUntil(() => Cells(_screen, "MainSecondProductionList").Count == 1, 200);
+        Assert.True(_city.Repair(StoneRuin));
+        var panels = Array.ConvertAll(["MyInfoBtn", "TaskContainerBg", "WorkerContainer", "BoostContainer", "PlayerResources", "Ways"],
+            key => Part(_screen, key));
+        var window = new Rect(0, 0, Engine.Drawing.Display.Width, Engine.Drawing.Display.Height);
+        var lists = new Dictionary<string, string>
+        {
+            ["ShowTimeList"] = "Panel",
+            ["MainSecondProductionList"] = "GetResources",
+            ["DestroyedBuildList"] = "Click",
+        };
+        var seen = lists.Keys.ToDictionary(list => list, _ => 0);
+        var building = CameraManager.Instance!.Camera.WorldToScreen(_city.Get<Translation>(_city[SteelWorks]).Value);
+        CameraManager.Instance.MoveView(new(-building.X, -building.Y), rangeLimit: false);
+        for (var row = 0; row < 12; row++)
+        {
+            for (var column = 0; column < 20; column++)
+            {
+                _city.Play(0.05f);
+                foreach (var (list, key) in lists)
+                {
+                    foreach (var sign in Cells(_screen, list).ConvertAll(item => Part(item, key)).Where(sign => sign.GameObject.IsActiveInHierarchy))
+                    {
+                        var (low, high) = (ScreenSpace.ToScreen(sign, sign.Rect.Min), ScreenSpace.ToScreen(sign, sign.Rect.Max));
+                        if (high.X <= 0 || high.Y <= 0 || low.X >= window.Width || low.Y >= window.Height)
+                            continue;
+                        seen[list]++;
+                        Assert.True(window.Contains(low) && window.Contains(high), $"A sign of {list} is cut: {low} to {high}.");
+                        Assert.DoesNotContain(panels, panel => Covers(sign, panel));
+                    }
+                }
+                CameraManager.Instance.MoveView(new(row % 2 == 0 ? 100 : -100, 0), rangeLimit: false);
+            }
+            CameraManager.Instance.MoveView(new(0, 100), rangeLimit: false);
+        }
+        Assert.All(seen.Values, count => Assert.True(count > 50));
+    }
+
+    [Fact]
     public void The_printer_is_seen_working_when_the_player_has_printed_something()
     {
         const int hall = 1010001, sketch = 10002, fineDrawing = 10003;

@@ -95,6 +95,9 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     /// <summary>The areas where this frame shows panels, or signs over buildings.</summary>
     internal List<Rect> Taken { get; } = [];
 
+    /// <summary>The number of panels, whose areas come first.</summary>
+    internal int PanelCount { get; private set; }
+
     private EntitySystemBusinessHelper m_EntitySystem => m_System!.EntitySystem;
 
     public void Update()
@@ -422,7 +425,12 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
             var size = ScreenSpace.ToLocal(OverCity, area.Max) - low;
             Taken.Add(new(low.X, low.Y, size.X, size.Y));
         }
+        PanelCount = Taken.Count;
     }
+
+    /// <summary>The place of a ruin's sign; null while it can't be seen whole.</summary>
+    internal float3? FindRuinSign(int ruin) =>
+        CityOverlay.FindPlace(this, TransformEntityDummyToUIPos(ruin, DummyId.TOP, null), RuinSign);
 
     /// <summary>Lists the signs of ruins, which move themselves.</summary>
     private void FindRuinSigns(CityMainSystem city)
@@ -430,8 +438,9 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         foreach (var ruin in city.DestroyedBuilds.AsSpan())
         {
             if (ruin.Enable && m_EntitySystem.Nodes.TryGet(ruin.Entity, out var node, EntityRequireLevel.NotDispose)
-                && m_EntitySystem.Accessor.Get<ConstructionState>(node)->StateType == ConstructionStateType.Normal)
-                Taken.Add(CityOverlay.AreaAt(TransformEntityDummyToUIPos(ruin.Entity.Index, DummyId.TOP, null), RuinSign));
+                && m_EntitySystem.Accessor.Get<ConstructionState>(node)->StateType == ConstructionStateType.Normal
+                && FindRuinSign(ruin.Entity.Index) is { } place)
+                Taken.Add(CityOverlay.AreaAt(place, RuinSign));
         }
     }
 

@@ -19,10 +19,10 @@ public unsafe class ShowDestroyedBuildListItemBusiness
     public void LateUpdate()
     {
         var ruin = _ruin.Node;
-        m_Panel.Active = ruin != null && _ruin.State == ConstructionStateType.Normal;
-        if (m_Panel.Active)
-            ((RectTransform)m_Panel.Transform!.Parent!).LocalPosition =
-                data!.View.TransformEntityDummyToUIPos(ruin->Entity.Index, DummyId.TOP, null);
+        var place = ruin != null && _ruin.State == ConstructionStateType.Normal ? data!.View.FindRuinSign(ruin->Entity.Index) : null;
+        m_Panel.Active = place != null;
+        if (place != null)
+            ((RectTransform)m_Panel.Transform!.Parent!).LocalPosition = place.Value;
     }
 
     protected override void OnStart()
