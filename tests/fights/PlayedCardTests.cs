@@ -122,8 +122,10 @@ public sealed unsafe class PlayedCardTests
         Assert.Equal(fight.Get<EntityNumber>(Find().Entity).Value.RebornTime, fight.Seconds - fallen, 1f);
         fight.Play(0.1f);
         Assert.True(Find().Hp > fight.Get<EntityNumber>(Find().Entity).Value.MAX_HP / 2);
-        Assert.Empty(fight.Errors);
         Assert.InRange(float3.Distance(Find().Place, fight.Units.Single(unit => unit.Kind == Bastion).Place), 3, 6);
+        fight.Enemies.ForEach(fight.Remove);
+        fight.PlayUntil(() => float3.Distance(Find().Place, aim) < 1, 10);
+        Assert.Empty(fight.Errors);
 
         Unit Find() => fight.Units.Single(unit => unit.Kind == Lancer);
     }
