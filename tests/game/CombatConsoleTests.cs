@@ -181,6 +181,8 @@ public sealed class CombatConsoleTests : IDisposable
         Run(1);
         Assert.Equal("Full", Energy);
         Assert.Equal(1.9f, _console.Liquid.Materials[0].GetFloat(ShaderProperty.Id("_LiquidH")), 0.001f);
+        _console.SetLiquidPercent(0);
+        Assert.False(_console.Liquid.Enabled);
     }
 
     [Fact]

@@ -194,6 +194,8 @@ public sealed class MainCombatConsole : Behaviour
     {
         foreach (var material in Liquid.Materials)
             material.SetFloat(LiquidHeight, percent * _liquidSize);
+        // The surface would still cover the ground of an empty tank.
+        Liquid.Enabled = percent > 0;
         if (MathF.Abs(percent - 1) <= FullTolerance)
             BuildEnergyFsmStateManager.ChangeState(Full);
         else if (startGame)
