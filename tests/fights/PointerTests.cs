@@ -22,7 +22,7 @@ namespace Game.Tests;
 public sealed class PointerTests : IDisposable
 {
     private const int BoltTower = 2001;
-    private static readonly int2 Bend = new(8, 6), Way = new(7, 6), Rock = new(9, 10), Bastion = new(13, 6), Outside = new(18, 4);
+    private static readonly int2 Bend = new(8, 6), BesideIt = new(8, 5), Way = new(7, 6), Rock = new(9, 10), Bastion = new(13, 6), Outside = new(18, 4);
 
     private readonly Fight _fight = new("1-1", BoltTower);
     private readonly int _energy;
@@ -98,6 +98,40 @@ public sealed class PointerTests : IDisposable
             _fight.Wait(1);
             Pipeline.Stop();
             return new(device.Draws.First(draw => draw.Call.Mesh.Name == "tower_bolt").Arrays[MaterialConstant.EMISSION]);
+        }
+    }
+
+    [Fact]
+    public void What_is_lit_under_a_still_finger_is_built_even_if_the_view_shakes_or_moves()
+    {
+        _fight.Play(_fight.Screen._cameraConfig.startAnimTime);
+        var camera = CameraManager.Instance!;
+        InputQueue.PutFinger(1, _fight.Slot(0));
+        _fight.Play(0.1f);
+        InputQueue.MoveFinger(1, _fight.At(Rock));
+        _fight.Play(0.1f);
+        // Right beside the edge of the tile.
+        InputQueue.MoveFinger(1, Fight.See(_fight.Ground.IndexCenter(Bend) + new float3(0.95f, 0, 0)));
+        _fight.Play(0.1f);
+        camera.Shake(9, 3);
+        for (var i = 0; i < 40; i++)
+        {
+            _fight.Wait(1);
+            Assert.Equal(0, float3.Distance(_fight.Ground.IndexCenter(Bend), Lit()), 0.1f);
+        }
+        camera.MoveView(_fight.At(Bend) - _fight.At(BesideIt), rangeLimit: false);
+        _fight.Play(0.1f);
+        var lit = Lit();
+        Assert.NotEqual(0, float3.Distance(_fight.Ground.IndexCenter(Bend), lit), 0.1f);
+        InputQueue.LiftFinger(1);
+        _fight.Play(0.2f);
+        Assert.Equal(0, float3.Distance(_fight.Units.Single(unit => unit.Kind == BoltTower).Place, lit), 0.2f);
+
+        // The middle of the circle that shows the tower's reach.
+        static float3 Lit()
+        {
+            var line = Scenes.Find("Reach")!.GetComponent<LineRenderer>()!;
+            return ((line[0] + line[line.PointCount / 2]) / 2) with { Y = 0 };
         }
     }
 

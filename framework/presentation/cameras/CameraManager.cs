@@ -87,6 +87,9 @@ public class CameraManager : Behaviour, ICamera
     private XorShift _random = new(1);
     private float2 _shaken;
     private float _shakenFor;
+
+    /// <summary>How far all shakes together move the view in this frame, and how far they have moved the camera.</summary>
+    private float3 _swing, _swung;
     private Camera _camera = null!;
     private Quaternion _toWorldAxis;
     private float _toWorldAxisValueTime = float.MinValue;
@@ -179,6 +182,13 @@ public class CameraManager : Behaviour, ICamera
             _shakes.Add((strength, seconds, seconds));
     }
 
+    /// <summary>The ray through a point of the screen as if nothing shook: a finger that is still means one place.</summary>
+    public Ray SteadyRayThrough(float2 point)
+    {
+        var ray = _camera.RayThrough(point);
+        return new(ray.Origin - _swung, ray.Direction);
+    }
+
     public void MoveView(float2 delta, bool rangeLimit)
     {
         if (AllowChange && _curState == WorldCameraState.Main)
@@ -231,9 +241,13 @@ public class CameraManager : Behaviour, ICamera
     protected override void OnFrame()
     {
         var shaken = GetShaken(GameTime.Delta);
-        _virtualCamera.Transform.Position = Position + Offset + Up * shaken.Y + Right * shaken.X;
+        _swing = Up * shaken.Y + Right * shaken.X;
+        _virtualCamera.Transform.Position = Position + Offset + _swing;
         _virtualCamera.Transform.Rotation = Rotation;
     }
+
+    /// <summary>Now the camera follows.</summary>
+    protected override void OnLateFrame() => _swung = _swing;
 
     private float2 GetShaken(float delta)
     {

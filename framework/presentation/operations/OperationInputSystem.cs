@@ -312,7 +312,7 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
     private void Aim(float2 screenPoint)
     {
         _pointer.Pointer = screenPoint;
-        _request->Ray = CameraManager.Instance!.Camera.RayThrough(screenPoint);
+        _request->Ray = CameraManager.Instance!.SteadyRayThrough(screenPoint);
         // A ray parallel to the ground never meets it.
         if (_request->Ray.Direction.Y != 0)
             _request->RayHit = CombatUtility.RayHit(_request->Ray, 0);

@@ -39,6 +39,9 @@ public sealed unsafe partial class Hand
         /// <summary>Whether the card fits where the player points.</summary>
         public bool Fits => _pointer is SelectionPointer { Result: true };
 
+        /// <summary>The point of the screen at which the player last pointed.</summary>
+        public float2 Point => _pointer.Pointer;
+
         private OperationInputSystem Input => _hand._level.Input!;
 
         /// <summary>Shows at a point of the screen where the card would go.</summary>

@@ -197,11 +197,22 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         return area.Contains(position);
     }
 
-    /// <summary>Hides indicators over the console, and takes the held card back when the fight is over.</summary>
+    /// <summary>
+    /// Hides indicators over the console, aims the held card anew, since the view may move under a still finger, and takes it back when the
+    /// fight is over.
+    /// </summary>
     private unsafe void UpdatePointer()
     {
         if (m_System!.Input is { } input)
+        {
             input.ReservedArea = m_ConsoleArea.ScreenRect;
+            if (_card != null)
+            {
+                IsOverHand(_card.Point, out var area);
+                input.ReservedArea = area;
+                _card.MoveTo(_card.Point);
+            }
+        }
         var isFallen = m_heroEntity != Entity.Null && !m_System.Nodes.TryGet(m_heroEntity, out _, EntityRequireLevel.MustAlive);
         if (isFallen || _card != null && LevelStatus != CombatStatus.Combat)
             CancelPointer();
