@@ -53,8 +53,12 @@ public sealed class PointerTests : IDisposable
         Assert.Equal((1, 1), Built);
         Assert.Equal(_energy - 2, _fight.Hand.Energy);
 
-        // The next one, wherever it is dropped, is another star for it.
-        _fight.Touch(_fight.Slot(1), _fight.At(Way));
+        // The next one, wherever it is dropped, is another star for it. A line from there to the tower says so.
+        InputQueue.PutFinger(1, _fight.Slot(1));
+        _fight.Play(0.1f);
+        InputQueue.MoveFinger(1, _fight.At(Way));
+        _fight.WaitForScreen(UIDefines.HeroMoveLine);
+        InputQueue.LiftFinger(1);
         _fight.Play(0.2f);
         Assert.Equal((1, 2), Built);
         Assert.Equal(_energy - 4, _fight.Hand.Energy);
