@@ -421,12 +421,14 @@ public sealed class PointerTests : IDisposable
         var resources = _fight.Get<EntityResources>(unit.Entity);
         _fight.World.EntityManager.Set(unit.Entity, resources with { Mp = 95 });
         _fight.Play(0.1f);
+        Assert.Null(Scenes.Find("LightReach"));
         _fight.Touch(button);
         _fight.Play(1);
         Assert.InRange(_fight.Get<EntityResources>(unit.Entity).Mp, 95, 99);
         var heard = _fight.Listen();
         _fight.World.EntityManager.Set(unit.Entity, resources with { Mp = 100 });
         _fight.Play(0.1f);
+        Assert.Equal(12, float3.Distance(unit.Place, Scenes.Find("LightReach")!.GetComponent<LineRenderer>()![0]), 0.01);
         _fight.Touch(button);
         _fight.PlayUntil(() => _fight.Blows.Exists(blow => blow.From == bastion && blow.Damage > 100), 2);
         Assert.Contains("skill_ready", heard);

@@ -1,7 +1,6 @@
 using Engine.Content;
 using Engine.Drawing;
 using Engine.Drawing.Models;
-using Engine.Objects;
 using Framework.Assets;
 using Framework.Base;
 using Framework.Combat;
@@ -14,11 +13,10 @@ namespace Game.Modes;
 /// <summary>Shows the unit of the card that the player holds, where it would stand, and how far it would reach.</summary>
 public unsafe class CardIndicator : IndicatorBase
 {
-    /// <summary>The heights above the ground of the held unit, and of the line around its reach.</summary>
-    private const float HoldHeight = 0.3f, LineHeight = 0.14f;
+    /// <summary>The height of the held unit above the ground.</summary>
+    private const float HoldHeight = 0.3f;
 
-    private const int LinePoints = 97;
-    private const float LineWidth = 0.12f, LineOpacity = 0.8f;
+    private const float LineOpacity = 0.8f;
 
     /// <summary>The strength with which the unit glows where it can stand, and where it can't.</summary>
     private const float ValidGlow = 0.25f, InvalidGlow = 0.3f;
@@ -29,7 +27,7 @@ public unsafe class CardIndicator : IndicatorBase
     private readonly StaticDummy _place = new(DummyId.MAX, default, Quaternion.Identity, float3.One);
     private readonly StaticDummy _ground = new(DummyId.MAX, default, Quaternion.Identity, float3.One);
     private FXBody? _unit, _area;
-    private LineRenderer? _line;
+    private ReachLine? _line;
 
     public override void Start(FXSystem? system, OperationInputRequest request)
     {
@@ -48,7 +46,7 @@ public unsafe class CardIndicator : IndicatorBase
             _ground.Scale = new(numbers is { Attackmode: > 0 }
                 ? system.World.FindSystem<CombatMapMainSystem>()?.GetRange(numbers) ?? numbers.Range : trigger.Diameter / 2);
             _area = system.Play(Area, null, _ground, float.MaxValue, 1);
-            _line = MakeLine();
+            _line = new("Reach", Colour.FromHex("#F4F1E8") with { W = LineOpacity });
         }
         SetVisible(false);
     }
@@ -57,7 +55,7 @@ public unsafe class CardIndicator : IndicatorBase
     {
         _unit?.Visible = visible;
         _area?.Visible = visible;
-        _line?.Enabled = visible;
+        _line?.Visible = visible;
     }
 
     public override void OnStateChange(IndicatorState newState, float3 position, Quaternion rotation, float3 scale)
@@ -70,11 +68,7 @@ public unsafe class CardIndicator : IndicatorBase
         _place.Position = position + new float3(0, HoldHeight, 0);
         _ground.Position = position;
         SetGlow(newState == IndicatorState.Correct ? Palette.Shared["energy"] * ValidGlow : Palette.Shared["danger"] * InvalidGlow);
-        for (var i = 0; i < _line?.PointCount; i++)
-        {
-            var (sine, cosine) = MathF.SinCos(MathF.Tau * i / (LinePoints - 1));
-            _line[i] = position + new float3(sine * _ground.Scale.X, LineHeight, cosine * _ground.Scale.X);
-        }
+        _line?.Place(position, _ground.Scale.X);
     }
 
     public override void End()
@@ -82,11 +76,7 @@ public unsafe class CardIndicator : IndicatorBase
         SetGlow(default);
         System?.Stop(_unit?.InstanceId ?? 0);
         System?.Stop(_area?.InstanceId ?? 0);
-        if (_line != null)
-        {
-            Lifetime.Destroy(_line.SharedMaterial);
-            Lifetime.Destroy(_line.GameObject);
-        }
+        _line?.Destroy();
         _unit = null;
         _area = null;
         _line = null;
@@ -95,17 +85,6 @@ public unsafe class CardIndicator : IndicatorBase
     public override void CollectAssets(List<AssetReference> assets) => assets.Add(Area);
 
     private static EntityData? Read(int kind) => ConfigsManager.Instance.Read<EntityData>(kind);
-
-    private static LineRenderer MakeLine()
-    {
-        var line = new GameObject("Reach").AddComponent<LineRenderer>();
-        line.SharedMaterial = GroundPaint.Make("Reach", Colour.FromHex("#F4F1E8") with { W = LineOpacity });
-        line.ShadowCasting = ShadowCasting.Off;
-        line.PointCount = LinePoints;
-        line.StartWidth = LineWidth;
-        line.EndWidth = LineWidth;
-        return line;
-    }
 
     private void SetGlow(float4 colour)
     {

@@ -31,6 +31,14 @@ public unsafe partial class CombatMapMainSystem
     /// <summary>The building that the player defends; empty until it stands.</summary>
     public Entity Bastion { get; private set; }
 
+    /// <summary>The distance up to which the light of the bastion strikes enemies, in units; 0 without a bastion.</summary>
+    public float LightReach =>
+        Nodes.TryGet(Bastion, out var bastion, EntityRequireLevel.MustAlive)
+            && Nodes.TryGet(EntityNode.GetFirstFilterChild(bastion, CommonFilterUtil.SkillInteractFilter), out var light,
+                EntityRequireLevel.NotDispose)
+            ? Accessor.GetNumber(light)->Value.Range
+            : 0;
+
     /// <summary>What has hurt the bastion most so far.</summary>
     public DefeatCause DefeatCause => _wounds.Cause;
 

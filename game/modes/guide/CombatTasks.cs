@@ -102,11 +102,10 @@ public unsafe class IsEnemyInLight : LevelCondition
 {
     protected override bool IsTrue(CombatMapMainSystem level, Hand hand)
     {
-        if (!level.Nodes.TryGet(level.Bastion, out var bastion, EntityRequireLevel.MustAlive)
-            || !level.Nodes.TryGet(EntityNode.GetFirstFilterChild(bastion, CommonFilterUtil.SkillInteractFilter), out var light,
-                EntityRequireLevel.NotDispose))
+        var reach = level.LightReach;
+        if (reach <= 0)
             return false;
-        var (middle, reach) = (level.Accessor.GetTranslation(bastion)->Value, level.Accessor.GetNumber(light)->Value.Range);
+        var middle = level.Accessor.GetTranslation(level.Nodes[level.Bastion])->Value;
         for (var i = 0; i < level.Nodes.Max; i++)
         {
             if (level.Nodes.TryIterate(i, out var unit, EntityRequireLevel.MustAlive) && unit->Classify.Camp == EntityCamp.CampB

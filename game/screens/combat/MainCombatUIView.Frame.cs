@@ -1,4 +1,5 @@
 using Engine.Canvas;
+using Engine.Drawing.Models;
 using Engine.Entities;
 using Engine.Machine;
 using Engine.Memory;
@@ -31,6 +32,8 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     /// <summary>The opacity of bars while somebody who matters is behind them, and the seconds in which it changes.</summary>
     private const float UncoveringOpacity = 0.3f, UncoveringTime = 0.3f;
 
+    private const float LightReachOpacity = 0.7f;
+
     /// <summary>The time for which a notice tells what a new enemy is like.</summary>
     private const float NoticeSeconds = 8;
 
@@ -59,6 +62,9 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     private Entity _dropSheet;
 
     private readonly BossLook _bossLook = new();
+
+    /// <summary>The circle around whom the light of the bastion would strike, while it can be used.</summary>
+    private ReachLine? _lightReach;
 
     private EntityQuery _dropQuery;
     private List<Entity>? _brokeDisplaysEntities;
@@ -192,7 +198,10 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     {
         m_BaseInfoContainer.Active = level.IsBastionStanding;
         if (!level.IsBastionStanding)
+        {
+            ShowLightReach(false);
             return;
+        }
         var node = Entities.Nodes[level.Bastion];
         var resources = Entities.Accessor.GetResources(node);
         var most = Entities.Accessor.GetNumber(node)->Value;
@@ -212,8 +221,21 @@ public unsafe partial class MainCombatUIView : ILateUpdate
             CombatConsole!.SkillCancelReady();
         if (isReady || status == CombatStatus.Combat)
             m_BaseSkillEnergyProgressEffect.Active = isReady;
+        ShowLightReach(isReady && status == CombatStatus.Combat);
         var info = m_BaseInfoContainer.Transform!;
         info.LocalPosition = new(ScenePoint.ToLocal(Entities.Accessor.GetTranslation(node)->Value, (RectTransform)info.Parent!), 0);
+    }
+
+    private void ShowLightReach(bool isReady)
+    {
+        if (isReady == (_lightReach != null))
+            return;
+        _lightReach?.Destroy();
+        _lightReach = null;
+        if (!isReady)
+            return;
+        _lightReach = new("LightReach", Palette.Shared["amber"] with { W = LightReachOpacity });
+        _lightReach.Place(Entities.Accessor.GetTranslation(Entities.Nodes[m_System!.Bastion])->Value, m_System.LightReach);
     }
 
     private void ShowEnergy(EntityNode* player, Hand hand)
@@ -357,6 +379,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     private void ResetShownState()
     {
         _shownHp = coinNum = _inventoryVersion = -1;
+        ShowLightReach(false);
         TimeLeft = 1;
         _kindsSeen = 0;
         _newMonsterInfos.Clear();
