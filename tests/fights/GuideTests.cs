@@ -15,7 +15,7 @@ namespace Game.Tests;
 /// <summary>The guide of a new player, who does what it says, and much else.</summary>
 public sealed class GuideTests
 {
-    private const int Bastion = 3800, BoltTower = 20010, StoneMortar = 2002, PulseTower = 20050, Lancer = 20110;
+    private const int Bastion = 3800, BoltTower = 20010, StoneMortar = 2002, PulseTower = 20050, Lancer = 20110, Runner = 3001;
 
     /// <summary>The step of the way home.</summary>
     private const int Victory = 5;
@@ -142,7 +142,6 @@ public sealed class GuideTests
     [Fact]
     public void The_light_is_shown_in_any_step_but_only_when_it_is_full_and_would_strike_somebody()
     {
-        const int runner = 3001;
         using var fight = new Fight("1-1", new Dictionary<string, int>());
         Follow(fight, 2);
         var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
@@ -155,7 +154,7 @@ public sealed class GuideTests
             IsPointing(fight);
             return fight.Seconds > end;
         }, 10);
-        fight.Spawn(runner, bastion.Place + new float3(-10, 0, 0));
+        fight.Spawn(Runner, bastion.Place + new float3(-10, 0, 0));
         fight.PlayUntil(() =>
         {
             if (IsPointingAtLight(fight))
@@ -170,11 +169,12 @@ public sealed class GuideTests
     }
 
     [Fact]
-    public void Whoever_has_never_used_the_light_is_shown_it_in_the_second_level_as_soon_as_it_is_full_and_until_he_uses_it()
+    public void Whoever_has_never_used_the_light_is_shown_it_in_later_levels_until_he_uses_it()
     {
         using var fight = new Fight("1-2", GuideMarks.Told.Where(step => step.Key != LightKey).ToDictionary());
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 8);
         Charge();
+        fight.Spawn(Runner, fight.Units.Find(unit => unit.Kind == Bastion).Place + new float3(-10, 0, 0));
         for (var time = 0; time < 2; time++)
         {
             Fight.WaitFor("the light", () => IsPointingAtLight(fight));
@@ -196,6 +196,23 @@ public sealed class GuideTests
             var bastion = fight.Units.Find(unit => unit.Kind == Bastion).Entity;
             fight.World.EntityManager.Set(bastion, fight.Get<EntityResources>(bastion) with { Mp = 100 });
         }
+    }
+
+    [Fact]
+    public void Whoever_has_never_taken_a_supply_is_shown_the_ring_when_one_lies_there()
+    {
+        var key = NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Supply);
+        using var fight = new Fight("1-2", GuideMarks.Told.Where(step => step.Key != key).ToDictionary());
+        fight.PlayUntil(() =>
+        {
+            fight.Heal(Bastion);
+            return fight.Shows(UIDefines.NewGuidePanel);
+        }, 40);
+        WaitForHand(fight);
+        fight.Wait(FramesPerSecond);
+        fight.Touch(Journey.See(Shown().From!));
+        fight.PlayUntil(() => PlayerDataManger.Instance.GetInt(key) == 1, 2);
+        Assert.Empty(fight.Errors);
     }
 
     [Fact]

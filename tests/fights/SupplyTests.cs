@@ -1,3 +1,4 @@
+using Engine.Drawing;
 using Engine.Entities;
 using Framework.Assets;
 using Framework.Presentation;
@@ -40,6 +41,27 @@ public sealed unsafe class SupplyTests
         }
     }
 
+    /// <summary>In this level the ring lies over a rock.</summary>
+    [Fact]
+    public void A_supply_is_seen_in_the_ring_wherever_the_view_goes_and_whatever_stands_there()
+    {
+        using var fight = new Fight("2-2", 2001);
+        fight.PlayUntil(() => FindSupply(fight) != Entity.Null, 40);
+        CameraManager.Instance!.MoveView(new(60, 40), rangeLimit: false);
+        fight.Play(0.2f);
+        var ring = Fight.See(fight.Screen.CombatConsole!.PropRefreshModel!.Position);
+        Assert.Equal(0, float2.Distance(ring, Fight.See(fight.Get<Translation>(FindSupply(fight)).Value)), 6f);
+        var device = new RecordingDevice();
+        Pipeline.Start(device);
+        fight.Wait(1);
+        Pipeline.Stop();
+        // The console's depth begins anew, over all that stands on the ground.
+        var drawn = device.Log.ToList();
+        var supply = drawn.FindLastIndex(line => line.Contains("x drop_"));
+        Assert.InRange(drawn.FindLastIndex(supply, line => line.StartsWith("clear Depth")), drawn.FindLastIndex(line => line.Contains("x rock")), supply);
+        Assert.Empty(fight.Errors);
+    }
+
     [Fact]
     public void Supplies_fall_and_help_at_once_when_they_are_tapped_or_dragged_or_by_themselves()
     {
@@ -49,8 +71,8 @@ public sealed unsafe class SupplyTests
         var (touched, kinds) = (0, new HashSet<string>());
         while (fight.Status == CombatStatus.Combat && kinds.Count < 3)
         {
-            fight.PlayUntil(() => FindSupply() != Entity.Null || fight.Status != CombatStatus.Combat, 30);
-            var supply = FindSupply();
+            fight.PlayUntil(() => FindSupply(fight) != Entity.Null || fight.Status != CombatStatus.Combat, 30);
+            var supply = FindSupply(fight);
             if (supply == Entity.Null)
                 break;
             // The supply can be tapped as soon as it is seen.
@@ -67,7 +89,7 @@ public sealed unsafe class SupplyTests
             else if (touched == 2)
                 fight.Touch(seen, seen + new float2(200, 100), seen + new float2(400, 200));
             Assert.Equal(view, CameraManager.Instance.Position);
-            fight.PlayUntil(() => FindSupply() == Entity.Null, touched <= 2 ? 3 : 9);
+            fight.PlayUntil(() => FindSupply(fight) == Entity.Null, touched <= 2 ? 3 : 9);
             fight.Play(0.1f);
             var after = Count();
             kinds.Add(kind);
@@ -82,21 +104,21 @@ public sealed unsafe class SupplyTests
         Assert.True(touched > 2);
         Assert.Empty(fight.Errors);
 
-        Entity FindSupply()
-        {
-            var goods = fight.World.EntityManager.GetQuery(new QueryDescription().NotDisposing().All<TargetTrigger, EntityClassify>())
-                .ToArray(Engine.Memory.AllocatorKind.Temporary);
-            var found = Entity.Null;
-            for (var i = 0; i < goods.Count; i++)
-                found = CommonFilterUtil.DropFilter.Have(fight.Get<EntityClassify>(goods.Get(i))) ? goods.Get(i) : found;
-            goods.Dispose();
-            return found;
-        }
-
         (int Energy, int Charge, int Hp) Count()
         {
             var bastion = fight.Get<EntityResources>(fight.Units.Single(unit => unit.Kind == Bastion).Entity);
             return (fight.Hand.Energy, bastion.Mp, bastion.Hp);
         }
+    }
+
+    private static Entity FindSupply(Fight fight)
+    {
+        var goods = fight.World.EntityManager.GetQuery(new QueryDescription().NotDisposing().All<TargetTrigger, EntityClassify>())
+            .ToArray(Engine.Memory.AllocatorKind.Temporary);
+        var found = Entity.Null;
+        for (var i = 0; i < goods.Count; i++)
+            found = CommonFilterUtil.DropFilter.Have(fight.Get<EntityClassify>(goods.Get(i))) ? goods.Get(i) : found;
+        goods.Dispose();
+        return found;
     }
 }

@@ -28,7 +28,8 @@ public sealed class InstancingAppearanceTemplate
         }
         Model = model;
         var material = Palette.Shared.CrowdMaterial;
-        Renderers = [Create(manager, model.Mesh, material, ShadowCasting.On, true, asset.GameObject.Layer, float4x4.Identity)];
+        var receives = asset.Meshes.All(part => part.ReceivesShadows);
+        Renderers = [Create(manager, model.Mesh, material, ShadowCasting.On, receives, asset.GameObject.Layer, float4x4.Identity)];
         if (asset.dummys is not Dummies points)
             return;
         // Joints below another rotating joint are moved by that one.

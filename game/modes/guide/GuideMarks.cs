@@ -28,6 +28,9 @@ public static class GuideMarks
     /// <summary>A hero's great skill; shown at step 0, until the player has used it.</summary>
     public const int Fury = 18;
 
+    /// <summary>The ring in which supplies fall; shown at step 0, until the player has taken one.</summary>
+    public const int Supply = 19;
+
     /// <summary>The step at which the buttons are there, and at which the player knows of the second storey.</summary>
     public const int Open = 2;
 
@@ -44,6 +47,7 @@ public static class GuideMarks
         [NoviceGuideBehaviorManager.GuideStepCursor(Talks)] = 99,
         [NoviceGuideBehaviorManager.GuideStepCursor(Light)] = 99,
         [NoviceGuideBehaviorManager.GuideStepCursor(Fury)] = 99,
+        [NoviceGuideBehaviorManager.GuideStepCursor(Supply)] = 99,
     };
 
     /// <summary>Whether the player can pause and leave fights. Where there is no guide, nothing is kept from him.</summary>

@@ -301,8 +301,8 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     }
 
     /// <summary>
-    /// Moves the supply to where the ground is seen through the console's ring. Shakes and glances of the camera don't count: what they
-    /// are like depends on the frames, and the fight must not.
+    /// Keeps the box that lets supplies fall, and what lies there for the bastion, where the ground is seen through the console's ring.
+    /// Shakes and glances of the camera don't count: what they are like depends on the frames, and the fight must not.
     /// </summary>
     private void PlaceSupply(CombatMapMainSystem level)
     {
@@ -318,7 +318,21 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         if (sight.Direction.Y >= 0)
             return;
         var place = eye - sight.Direction * (eye.Y / sight.Direction.Y);
-        Entities.Accessor.GetTranslation(supply)->Value = new(Snap(place.X), 0, Snap(place.Z));
+        place = new(Snap(place.X), 0, Snap(place.Z));
+        Entities.Accessor.GetTranslation(supply)->Value = place;
+        if (!Entities.Nodes.TryGet(level.MainPlayer, out var player, EntityRequireLevel.NotDispose))
+            return;
+        var isFilled = false;
+        foreach (EntityNode* drop in player->Children)
+        {
+            if (!CommonFilterUtil.DropFilter.Have(drop->Classify) || drop->Group != level.Bastion
+                || !Entities.Nodes.TryGet(drop->Entity, out _, EntityRequireLevel.MustAlive)
+                || !Entities.Accessor.Get<EntityTarget>(drop)->Value.IsNull)
+                continue;
+            Entities.Accessor.GetTranslation(drop)->Value = place;
+            isFilled = true;
+        }
+        m_Supply.Active = isFilled;
 
         static float Snap(float value) => MathF.Round(value / SupplyStep) * SupplyStep;
     }
