@@ -19,15 +19,19 @@ public sealed unsafe class DomeAndSquareTests
         var gate = fight.Find<VertexPathComponent>();
         var start = fight.Get<Translation>(gate).Value;
         fight.Spawn(Deflector, start, gate);
-        fight.Build(BoltTower, new(2, 6));
+        var bolt = fight.Build(BoltTower, new(2, 6));
         var mortar = fight.Build(MortarTower, new(1, 6));
         var blows = new HashSet<(int, int)>();
+        var back = 0f;
         fight.PlayUntil(() =>
         {
             blows.UnionWith(fight.Blows.Select(blow => (blow.From, blow.To)));
+            back = Math.Max(back, fight.Blows.Find(blow => blow.To == BoltTower).Damage);
             return blows.Contains((Deflector, BoltTower)) && blows.Contains((MortarTower, Deflector));
         }, 8);
         Assert.Equal(2, blows.Count);
+        // The shot hurts the tower about as much as it would have hurt somebody else.
+        Assert.InRange(back / fight.Get<EntityNumber>(bolt.Entity).Value.Attack, 0.8f, 1.1f);
         Assert.Equal(mortar.Hp, fight.Get<EntityResources>(mortar.Entity).Hp);
         Assert.Empty(fight.Errors);
     }
