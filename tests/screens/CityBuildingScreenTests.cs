@@ -382,16 +382,24 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         }
     }
 
-    [Fact]
-    public void Signs_over_buildings_are_seen_whole_or_not_at_all_wherever_the_view_is()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Signs_over_buildings_are_seen_whole_or_not_at_all_wherever_the_view_is(bool isCatalogueOpen)
     {
         Give(1000, 1000, 1000);
         Assert.True(_city.Repair(SteelRuin));
         _city.Finish();
         _city.PlayUntil(() => Cells(_screen, "MainSecondProductionList").Count == 1, 200);
         Assert.True(_city.Repair(StoneRuin));
-        var panels = Array.ConvertAll(["MyInfoBtn", "TaskContainerBg", "WorkerContainer", "BoostContainer", "PlayerResources", "Ways"],
-            key => Part(_screen, key));
+        var panels = new List<string> { "MyInfoBtn", "TaskContainerBg", "WorkerContainer", "BoostContainer", "PlayerResources", "Ways" }
+            .ConvertAll(key => Part(_screen, key));
+        if (isCatalogueOpen)
+        {
+            Touch(Part(_screen, "MainBuildTest"));
+            panels.Add(Part(_city.Opened<CityBuildPanelView>(UIDefines.CityBuildPanel), "Box"));
+            _city.Play(1);
+        }
         var window = new Rect(0, 0, Engine.Drawing.Display.Width, Engine.Drawing.Display.Height);
         var lists = new Dictionary<string, string>
         {
@@ -416,7 +424,7 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
                             continue;
                         seen[list]++;
                         Assert.True(window.Contains(low) && window.Contains(high), $"A sign of {list} is cut: {low} to {high}.");
-                        Assert.DoesNotContain(panels, panel => Covers(sign, panel));
+                        Assert.DoesNotContain(panels, panel => panel.GameObject.IsActiveInHierarchy && Covers(sign, panel));
                     }
                 }
                 CameraManager.Instance.MoveView(new(row % 2 == 0 ? 100 : -100, 0), rangeLimit: false);

@@ -98,6 +98,9 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     /// <summary>The number of panels, whose areas come first.</summary>
     internal int PanelCount { get; private set; }
 
+    /// <summary>The area of the catalogue or of the information about a building, while it is open.</summary>
+    internal Rect OpenSheet { get; private set; }
+
     private EntitySystemBusinessHelper m_EntitySystem => m_System!.EntitySystem;
 
     public void Update()
@@ -412,20 +415,33 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         m_DestroyedBuildList.Datacontext = showDestroyedBuildList;
     }
 
-    /// <summary>Lists the panels, under which a time couldn't be read.</summary>
+    /// <summary>Lists the panels, under which a sign couldn't be read.</summary>
     private void FindPanels()
     {
-        foreach (var panel in (ReadOnlySpan<IUiRect>)
-            [m_MyInfoBtn, m_TaskContainerBg, m_WorkerContainer, m_BoostContainer, m_PlayerResources, m_PlayerMoney, m_Ways])
+        foreach (var panel in (ReadOnlySpan<IUiRect>)[m_MyInfoBtn, m_TaskContainerBg, m_WorkerContainer, m_WorkDetailBgContent,
+            m_BoostContainer, m_PlayerResources, m_PlayerMoney, m_Ways])
+            TakePanel(panel.Transform!);
+        OpenSheet = default;
+        foreach (var mount in (ReadOnlySpan<UiMount>)[_catalogue, _information])
         {
-            if (!panel.Transform!.GameObject.IsActiveInHierarchy)
-                continue;
-            var area = panel.ScreenRect;
-            var low = ScreenSpace.ToLocal(OverCity, area.Min);
-            var size = ScreenSpace.ToLocal(OverCity, area.Max) - low;
-            Taken.Add(new(low.X, low.Y, size.X, size.Y));
+            foreach (var view in mount.DepthElements)
+            {
+                if (view is UiView screen && screen.FindUiele("Box") is UiElement { Element: { } box })
+                    OpenSheet = TakePanel(box.RectTransform);
+            }
         }
         PanelCount = Taken.Count;
+    }
+
+    private Rect TakePanel(RectTransform panel)
+    {
+        if (!panel.GameObject.IsActiveInHierarchy)
+            return default;
+        var low = ScreenSpace.ToLocal(OverCity, ScreenSpace.ToScreen(panel, panel.Rect.Min));
+        var size = ScreenSpace.ToLocal(OverCity, ScreenSpace.ToScreen(panel, panel.Rect.Max)) - low;
+        var area = new Rect(low.X, low.Y, size.X, size.Y);
+        Taken.Add(area);
+        return area;
     }
 
     /// <summary>The place of a ruin's sign; null while it can't be seen whole.</summary>

@@ -124,21 +124,19 @@ internal sealed class CityOverlay
     public static float3? FindPlace(CityMainUIView view, float3 top, float2 size, bool isTime = false)
     {
         var window = view.OverCity.Rect;
-        if (!window.Contains(new(top.X, top.Y)))
+        if (!window.Contains(new(top.X, top.Y)) || view.OpenSheet.Contains(new(top.X, top.Y)))
             return null;
         window = new(window.X + Gap, window.Y + Gap, window.Width - 2 * Gap, window.Height - 2 * Gap);
         var place = top;
         place.X = Math.Clamp(place.X, window.Min.X + size.X / 2, window.Max.X - size.X / 2);
         place.Y = Math.Min(place.Y, window.Max.Y - size.Y - ArrowHeight);
-        var taken = CollectionsMarshal.AsSpan(view.Taken);
-        if (!isTime)
-        {
-            place = FindRoom(taken[..view.PanelCount], window, place, size, 1);
-            var isNear = Math.Abs(place.X - top.X) <= size.X / 2 && Math.Abs(place.Y - top.Y) <= size.Y;
-            return isNear && AreaAt(place, size).Max.Y <= window.Max.Y ? place : null;
-        }
-        var above = FindRoom(taken, window, place, size, 1);
-        return AreaAt(above, size).Max.Y > window.Max.Y ? FindRoom(taken, window, place, size, -1) : above;
+        var taken = CollectionsMarshal.AsSpan(view.Taken)[..(isTime ? view.Taken.Count : view.PanelCount)];
+        var found = FindRoom(taken, window, place, size, 1);
+        if (isTime && AreaAt(found, size).Max.Y > window.Max.Y)
+            found = FindRoom(taken, window, place, size, -1);
+        var isNear = isTime || Math.Abs(found.X - top.X) <= size.X / 2 && Math.Abs(found.Y - top.Y) <= size.Y;
+        var area = AreaAt(found, size);
+        return isNear && area.Min.Y >= window.Min.Y && area.Max.Y <= window.Max.Y ? found : null;
     }
 
     /// <summary>The area of a sign that stands over a place.</summary>
