@@ -82,11 +82,11 @@ public sealed record PlainPlayer(
             now = level.FightTime;
             if (!Builds || now < next)
                 continue;
-            if (IsCareful)
-                touches.Touch(IsThoughtful);
+            next += Pause;
+            if (IsCareful && touches.Touch(IsThoughtful))
+                continue;
             if (PlayCard(level, places, taken))
                 lastCard = now;
-            next += Pause;
         }
         var entities = level.World.EntityManager;
         var left = level.IsBastionStanding

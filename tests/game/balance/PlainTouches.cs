@@ -23,7 +23,8 @@ public sealed unsafe class PlainTouches(CombatMapMainSystem level)
     /// Spends the bastion's light on whoever is near. A thoughtful player waits for a crowd as long as he has cards, calls for the great
     /// skills of his heroes, and repairs ruins at once: nothing else gives a tower with three stars for so little.
     /// </summary>
-    public void Touch(bool isThoughtful)
+    /// <returns>Whether that has cost energy, which the next card must not take first.</returns>
+    public bool Touch(bool isThoughtful)
     {
         var foes = new List<float3>();
         var heroes = new List<Entity>();
@@ -41,22 +42,22 @@ public sealed unsafe class PlainTouches(CombatMapMainSystem level)
         if (level.IsBastionStanding && CountFoes(level.Bastion, Light) >= (isThoughtful && level.Hand is { IsUsedUp: false } ? Crowd : 1))
             level.StartInteractSkill(level.Bastion);
         if (!isThoughtful)
-            return;
+            return false;
         foreach (var hero in heroes.Where(hero => CountFoes(hero, Great) >= Group))
             level.StartInteractSkill(hero);
-        if (level.Hand is { Energy: >= PriceOfRuin })
-            Repair();
+        return level.Hand is { Energy: >= PriceOfRuin } && Repair();
 
         int CountFoes(Entity unit, float reach) => foes.Count(foe => float3.Distance(foe, PlaceOf(unit)) < reach);
     }
 
     private float3 PlaceOf(Entity unit) => level.World.EntityManager.Get<Translation>(unit).Value;
 
-    private void Repair()
+    private bool Repair()
     {
         var ruins = new UnmanagedBuffer<Entity>(MostRuins, AllocatorKind.Temporary);
         level.GetBrokenBuildEntity(ruins);
-        if (ruins.Count > 0)
+        var isRuin = ruins.Count > 0;
+        if (isRuin)
         {
             var ruin = *ruins[0];
             var skill = level.Nodes[EntityNode.GetFirstFilterChild(level.Nodes[ruin], CommonFilterUtil.SkillInteractFilter)]->Entity;
@@ -65,5 +66,6 @@ public sealed unsafe class PlainTouches(CombatMapMainSystem level)
             level.World.EntityManager.Set(skill, input);
         }
         ruins.Dispose();
+        return isRuin;
     }
 }
