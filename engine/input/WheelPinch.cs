@@ -62,8 +62,11 @@ internal static class WheelPinch
         _rested = _ahead == 0 ? _rested + passed : 0;
         var length = MathF.Min(MathF.Abs(_ahead), MathF.Max(MathF.Abs(_ahead), PixelsPerNotch) * passed / SecondsPerNotch);
         var step = MathF.CopySign(length, _ahead);
+        var room = (_ahead > 0 ? Widest : Closest) - _distance;
+        if (length > MathF.Abs(room))
+            step = room;
         // Fingers that can go no further are put down anew.
-        if (_rested > SecondsOfRest || !Touches.MultiTouchEnabled || _distance + step < Closest || _distance + step > Widest)
+        if (_rested > SecondsOfRest || !Touches.MultiTouchEnabled || length > 0 && step == 0)
         {
             End();
             return;

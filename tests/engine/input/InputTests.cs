@@ -81,6 +81,20 @@ public sealed class InputTests : Stage
     }
 
     [Fact]
+    public void A_wheel_that_turns_fast_pinches_as_far_also_in_slow_frames()
+    {
+        InputQueue.MovePointer(new(300, 400));
+        InputQueue.TurnWheel(new(0, 40));
+        var way = 0f;
+        for (var frame = 0; frame < 40; frame++)
+        {
+            RunFrame(0.1);
+            way += Touches.All is [var left, var right] ? right.Delta.X - left.Delta.X : 0;
+        }
+        Assert.Equal(80f * 40, way, 0.1f);
+    }
+
+    [Fact]
     public void A_press_ends_the_pinch_before_it_begins_as_touch_0()
     {
         InputQueue.TurnWheel(new(0, 1));
