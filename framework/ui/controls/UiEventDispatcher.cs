@@ -199,6 +199,9 @@ public class UiEventDispatcher : UiBehaviour, IPointerDownHandler, IPointerUpHan
             _fingers.deltaDistance = 0;
             DoubleTouchCallback(UiDoubleTouchEventType.BeginDoubleTouch, _fingers);
         }
+        // Fingers that are put down anew have moved neither apart nor together.
+        else if (touches[0].Phase == TouchPhase.Began || touches[1].Phase == TouchPhase.Began)
+            Take(touches, distance);
         else if (touches[0].Phase == TouchPhase.Moved || touches[1].Phase == TouchPhase.Moved)
         {
             _fingers!.deltaDistance = distance - _fingers.distance;

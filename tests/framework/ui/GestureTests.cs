@@ -145,6 +145,20 @@ public sealed class GestureTests : IDisposable
         UiEventSystem.Enabled = true;
     }
 
+    /// <summary>Its fingers are put down anew several times.</summary>
+    [Theory]
+    [InlineData(40)]
+    [InlineData(-40)]
+    public void The_wheel_pinches_as_far_as_it_is_turned(int notches)
+    {
+        var way = 0f;
+        Add().DoubleTouchCallback = (_, fingers) => way += fingers.deltaDistance;
+        _stage.Move(200, 200);
+        InputQueue.TurnWheel(new(0, notches));
+        _stage.Run(120);
+        Assert.Equal(80f * notches, way, 0.1f);
+    }
+
     [Fact]
     public void A_joystick_follows_the_finger_that_began_it()
     {
