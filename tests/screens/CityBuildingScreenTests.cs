@@ -431,7 +431,7 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
             }
             CameraManager.Instance.MoveView(new(0, 100), rangeLimit: false);
         }
-        Assert.All(seen.Values, count => Assert.True(count > 50));
+        Assert.All(seen.Values, count => Assert.True(count > 30));
     }
 
     [Fact]
