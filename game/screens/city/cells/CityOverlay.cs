@@ -34,7 +34,7 @@ internal sealed class CityOverlay
     /// <summary>How far above its place a sign begins: there its arrow stands.</summary>
     private const float ArrowHeight = 20;
 
-    /// <summary>How far a sign may stand beside its place: where it doesn't reach the sign of a neighbour yet.</summary>
+    /// <summary>How far to the side a sign may move: where it doesn't reach the sign of a neighbour yet.</summary>
     private const float Farthest = 16;
 
     /// <summary>Where a sign waits that can't be seen whole beside its building.</summary>
@@ -137,7 +137,7 @@ internal sealed class CityOverlay
         var found = FindRoom(taken, window, place, size, 1);
         if (isTime && AreaAt(found, size).Max.Y > window.Max.Y)
             found = FindRoom(taken, window, place, size, -1);
-        var isNear = isTime || Math.Abs(found.X - top.X) <= Farthest && Math.Abs(found.Y - top.Y) <= Farthest;
+        var isNear = isTime || Math.Abs(found.X - top.X) <= Farthest && Math.Abs(found.Y - top.Y) <= size.Y;
         var area = AreaAt(found, size);
         return isNear && area.Min.Y >= window.Min.Y && area.Max.Y <= window.Max.Y ? found : null;
     }
