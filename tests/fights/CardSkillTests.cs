@@ -244,8 +244,14 @@ public sealed unsafe class CardSkillTests
         Assert.InRange(fight.Get<EntityResources>(unit.Entity).Fury, 0, 500);
 
         var (struck, isHeld, isGuarded, most) = (0, false, false, 0);
+        var fury = 1000;
         for (var end = fight.Seconds + 5; fight.Seconds < end; fight.Play(fight.World.Tick.Delta))
         {
+            // Its blows don't fill the stars again.
+            var isAlone = fight.Blows.Any() && fight.Blows.All(one => one.From == hero && IsNear(one.Damage, blow));
+            var now = fight.Get<EntityResources>(unit.Entity).Fury;
+            Assert.False(isAlone && now > fury);
+            fury = now;
             fight.Heal(Spitter, hero);
             most = Math.Max(most, fight.Get<EntityResources>(bastion.Entity).Hp);
             struck += fight.Blows.Count(one => one.From == hero && one.To == Spitter && IsNear(one.Damage, blow));
