@@ -84,10 +84,8 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             CancelPointer();
             return;
         }
-        var isOverHand = IsOverHand(position, out var area);
+        var isOverHand = Aim(_card, position);
         CombatConsole?.SetPropStatus(_curIndex, isOverHand, isOverHand ? FindHeldPosition(position) : default);
-        m_System!.Input!.ReservedArea = area;
-        _card.MoveTo(position);
     }
 
     /// <summary>Plays the held card. Over the console and its ring, it returns to its platform instead.</summary>
@@ -197,6 +195,15 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         return area.Contains(position);
     }
 
+    /// <summary>Shows where the held card would go. False on the map, true over the console and its ring, where it shows nothing.</summary>
+    private bool Aim(Hand.HeldCard card, float2 position)
+    {
+        var isOverHand = IsOverHand(position, out var area);
+        m_System!.Input!.ReservedArea = area;
+        card.MoveTo(position);
+        return isOverHand;
+    }
+
     /// <summary>
     /// Hides indicators over the console, aims the held card anew, since the view may move under a still finger, and takes it back when the
     /// fight is over.
@@ -207,11 +214,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         {
             input.ReservedArea = m_ConsoleArea.ScreenRect;
             if (_card != null)
-            {
-                IsOverHand(_card.Point, out var area);
-                input.ReservedArea = area;
-                _card.MoveTo(_card.Point);
-            }
+                Aim(_card, _card.Point);
         }
         var isFallen = m_heroEntity != Entity.Null && !m_System.Nodes.TryGet(m_heroEntity, out _, EntityRequireLevel.MustAlive);
         if (isFallen || _card != null && LevelStatus != CombatStatus.Combat)
