@@ -415,8 +415,13 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         UseProp(position);
         if (_pointer != null)
         {
-            m_System!.Input!.SetPointer(position);
-            _pointer.Status = SelectionPointerStatus.Finished;
+            var input = m_System!.Input!;
+            input.SetPointer(position);
+            // Behind the console nothing is marked, so nobody is sent there.
+            if (_pointer.Status == SelectionPointerStatus.Reserved)
+                _pointer.Status = SelectionPointerStatus.Cancel;
+            else if (!input.EndPlace() && m_heroEntity != Entity.Null)
+                ShowTip(TipIds.HeroPlace);
         }
         EndAim();
     }
