@@ -37,6 +37,11 @@ public unsafe class ShowDestroyedBuildListItemData
     public EntityNode* Node;
     public CityMainUIView View = null!;
 
+    /// <summary>Where its sign stands in this frame; null while that isn't shown.</summary>
+    internal float3? Place;
+
+    internal ShownBuilding Ruin;
+
     public int Key => Node->Id;
 }
 
@@ -127,7 +132,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         FollowBuilding();
         Taken.Clear();
         FindPanels();
-        FindRuinSigns(city);
+        PlaceRuinSigns();
         ProductionTimeUIDatas.Update(m_CityBuildSystem.ProductionTimeUIDatas);
         SecondProductionUIDatas.Update(m_CityBuildSystem.SecondProductionUIDatas);
         WarehouseTipUIDatas.Update(m_CityBuildSystem.WarehouseTipUIDatas);
@@ -410,7 +415,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
                 || m_EntitySystem.Accessor.Get<ConstructionState>(node)->StateType != ConstructionStateType.Normal)
                 continue;
             var price = _cityBuildingDataManager.GetNeedResUpgradeData(node->Id) ?? [];
-            showDestroyedBuildList.Add(new() { Items = price, Node = node, View = this });
+            showDestroyedBuildList.Add(new() { Items = price, Node = node, View = this, Ruin = new(node) });
         }
         m_DestroyedBuildList.Datacontext = showDestroyedBuildList;
     }
@@ -444,18 +449,15 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         return area;
     }
 
-    /// <summary>The place of a ruin's sign; null while it can't be seen whole.</summary>
-    internal float3? FindRuinSign(int ruin) =>
-        CityOverlay.FindPlace(this, TransformEntityDummyToUIPos(ruin, DummyId.TOP, null), RuinSign);
-
-    /// <summary>Lists the signs of ruins, which move themselves.</summary>
-    private void FindRuinSigns(CityMainSystem city)
+    /// <summary>Finds a place for each ruin's sign, unless it can't be seen whole there.</summary>
+    private void PlaceRuinSigns()
     {
-        foreach (var ruin in city.DestroyedBuilds.AsSpan())
+        foreach (var sign in showDestroyedBuildList)
         {
-            if (ruin.Enable && m_EntitySystem.Nodes.TryGet(ruin.Entity, out var node, EntityRequireLevel.NotDispose)
-                && m_EntitySystem.Accessor.Get<ConstructionState>(node)->StateType == ConstructionStateType.Normal
-                && FindRuinSign(ruin.Entity.Index) is { } place)
+            var ruin = sign.Ruin.Node;
+            sign.Place = ruin != null && sign.Ruin.State == ConstructionStateType.Normal
+                ? CityOverlay.FindPlace(this, TransformEntityDummyToUIPos(ruin->Entity.Index, DummyId.TOP, null), RuinSign) : null;
+            if (sign.Place is { } place)
                 Taken.Add(CityOverlay.AreaAt(place, RuinSign));
         }
     }

@@ -14,15 +14,13 @@ public unsafe class ShowDestroyedBuildListItemBusiness
     /// <summary>The event channel for the start of a repair, with the kind of the ruin.</summary>
     public static readonly string Name = "DestroyedBuildListItemBusiness";
 
-    private ShownBuilding _ruin;
+    private EntityNode* Ruin => data == null ? null : data.Ruin.Node;
 
     public void LateUpdate()
     {
-        var ruin = _ruin.Node;
-        var place = ruin != null && _ruin.State == ConstructionStateType.Normal ? data!.View.FindRuinSign(ruin->Entity.Index) : null;
-        m_Panel.Active = place != null;
-        if (place != null)
-            ((RectTransform)m_Panel.Transform!.Parent!).LocalPosition = place.Value;
+        m_Panel.Active = data?.Place != null;
+        if (data?.Place is { } place)
+            ((RectTransform)m_Panel.Transform!.Parent!).LocalPosition = place;
     }
 
     protected override void OnStart()
@@ -40,20 +38,19 @@ public unsafe class ShowDestroyedBuildListItemBusiness
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        _ruin = new(data == null ? null : data.Node);
         m_ItemList.Datacontext = data?.Items;
         m_Data.Active = m_Panel.Active = false;
     }
 
     protected override void OnClickClick()
     {
-        if (_ruin.Node != null)
-            data!.View.OfferRepair(_ruin.Node);
+        if (Ruin != null)
+            data!.View.OfferRepair(Ruin);
     }
 
     private void OnRepair(int kind)
     {
-        if (_ruin.Node != null && _ruin.Node->Id == kind)
+        if (Ruin != null && Ruin->Id == kind)
             m_Panel.Active = false;
     }
 }
