@@ -443,6 +443,31 @@ public sealed class CombatScreenTests
         int Hp() => fight.Get<EntityResources>(bastion.Entity).Hp;
     }
 
+    [Theory]
+    [InlineData(0, "FoeAdvice", "脉冲塔拖慢它们，投石臼一砸一片。")]
+    [InlineData(1, "StarAdvice", "脉冲塔对付得了它。下次先把它的三张卡都放下去，升满三颗星。")]
+    [InlineData(3, "CityAdvice", "脉冲塔已经满星，还差一点。回城把这张卡升级，它会更强。")]
+    public void Whoever_loses_is_not_told_to_build_what_he_has_built(int times, string advice, string text)
+    {
+        using var fight = new Fight("1-1", BoltTower, ArcTower, 2004, PulseTower);
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        for (var i = 0; i < times; i++)
+            fight.PlayCard(PulseTower, new(15, 1));
+        for (var slot = 0; slot < Hand.SlotCount; slot++)
+            fight.Hand.ChangeProp(slot, -1);
+        var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
+        fight.SetHp(bastion, 1);
+        fight.Spawn(Runner, bastion.Place + new float3(0, 0, 3));
+        fight.PlayUntil(() =>
+        {
+            fight.SetEnergy(0);
+            return fight.Status == CombatStatus.End;
+        }, Longest);
+        AssertDefeat(fight, "奔刃", advice);
+        SceneManager.Instance!.FocusScene!.UI!.HasName(UIDefines.CombatComplete.Name, out var result);
+        Assert.Equal(text, ((CombatCompleteView)result!.VM!).GetProperty<IUiText>(advice)!.Text);
+    }
+
     [Fact]
     public void Whoever_loses_on_one_side_and_holds_the_other_reads_which()
     {
@@ -615,7 +640,7 @@ public sealed class CombatScreenTests
         SceneManager.Instance!.FocusScene!.UI!.HasName(UIDefines.CombatComplete.Name, out var result);
         var shown = (CombatCompleteView)result!.VM!;
         Assert.Equal(foe, shown.GetProperty<IUiText>("MainFoe")!.Text);
-        Assert.Equal([advice], new[] { "IdleAdvice", "SideAdvice", "FoeAdvice" }.Where(key => shown.GetProperty<IUiText>(key)!.Active));
+        Assert.Equal([advice], new[] { "IdleAdvice", "SideAdvice", "FoeAdvice", "StarAdvice", "CityAdvice" }.Where(key => shown.GetProperty<IUiText>(key)!.Active));
         Assert.NotEmpty(shown.GetProperty<IUiText>(advice)!.Text);
         Assert.Empty(fight.Errors);
     }

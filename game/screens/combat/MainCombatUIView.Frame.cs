@@ -78,7 +78,8 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         get
         {
             var cause = m_System!.DefeatCause;
-            return new(Wiki.GetMonsterWikiInfo(Wiki.GetMonsterBaseInfo(cause.Foe)?.WikiId ?? 0), cause.Side, _isEnergyIdle);
+            var foe = Wiki.GetMonsterWikiInfo(Wiki.GetMonsterBaseInfo(cause.Foe)?.WikiId ?? 0);
+            return new(foe, cause.Side, _isEnergyIdle, foe == null ? null : FindAnswer(foe));
         }
     }
 
@@ -112,6 +113,23 @@ public unsafe partial class MainCombatUIView : ILateUpdate
             OnMonsterSpawn(level);
         }
         CombatStateManager.ChangeState(NameOf(status));
+    }
+
+    /// <summary>The card that the player had against an enemy, of several rather one that could still have got a star.</summary>
+    private FoundAnswer? FindAnswer(MonsterWikiEntityGen foe)
+    {
+        FoundAnswer? answer = null;
+        foreach (var (prop, card) in m_System!.PropTypeIdDic)
+        {
+            var used = m_System.PropDic.GetValueOrDefault(prop);
+            if (used == 0 && m_System.Hand?.Slots.Any(held => held?.Id == prop) != true
+                || Context.Require<CardDataManager>().GetCardInfo(card)?.CardBaseInfo.Name is not { } name || !foe.Counter.Contains(name))
+                continue;
+            if (used < CombatMapMainSystem.MostUses)
+                return new(name, IsFull: false);
+            answer = new(name, IsFull: true);
+        }
+        return answer;
     }
 
     /// <summary>Opens the encyclopedia's page about a new enemy, whose icon then disappears.</summary>

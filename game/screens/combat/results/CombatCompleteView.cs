@@ -22,7 +22,13 @@ namespace Game.Screens;
 /// <param name="Foe">The kind of enemy that hurt the bastion most, if any did.</param>
 /// <param name="Side">The side of the bastion that broke while others held.</param>
 /// <param name="IsEnergyIdle">Whether the player could have played more cards.</param>
-public record Defeat(MonsterWikiEntityGen? Foe, BastionSide? Side, bool IsEnergyIdle);
+/// <param name="Answer">A card against that enemy which the player had already; null if he should bring one.</param>
+public record Defeat(MonsterWikiEntityGen? Foe, BastionSide? Side, bool IsEnergyIdle, FoundAnswer? Answer = null);
+
+/// <summary>A card that the player has played or held in a fight, and that helps against an enemy.</summary>
+/// <param name="Card">The card's name.</param>
+/// <param name="IsFull">Whether it was played as often as it can be.</param>
+public record FoundAnswer(string Card, bool IsFull);
 
 /// <summary>
 /// Shows the result of a fight, and where the player can go next. The awards were paid out before. The parameters are whether the level
@@ -278,8 +284,13 @@ public class CombatCompleteView : CombatCompleteViewBase
         m_IdleAdvice.Active = defeat.IsEnergyIdle;
         m_SideAdvice.Active = !defeat.IsEnergyIdle && side.Length > 0;
         m_SideAdvice.Text = string.Format(m_SideAdvice.Format, side);
-        m_FoeAdvice.Active = !defeat.IsEnergyIdle && side.Length == 0;
+        var isFoe = !defeat.IsEnergyIdle && side.Length == 0;
+        m_FoeAdvice.Active = isFoe && defeat.Answer == null;
         m_FoeAdvice.Text = defeat.Foe?.Counter ?? "";
+        m_StarAdvice.Active = isFoe && defeat.Answer is { IsFull: false };
+        m_StarAdvice.Text = string.Format(m_StarAdvice.Format, defeat.Answer?.Card);
+        m_CityAdvice.Active = isFoe && defeat.Answer is { IsFull: true };
+        m_CityAdvice.Text = string.Format(m_CityAdvice.Format, defeat.Answer?.Card);
     }
 
     /// <summary>Shows the buttons that lead on from here, with the prices of the levels.</summary>
