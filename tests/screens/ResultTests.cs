@@ -80,7 +80,7 @@ public sealed class ResultTests : Journey
     }
 
     [Fact]
-    public void A_new_card_has_its_moment_and_then_one_tap_leads_on()
+    public void A_new_card_has_its_moment_until_the_player_taps_and_another_tap_leads_on()
     {
         const int cardOfLevel = 32006;
         BeginFight();
@@ -88,13 +88,13 @@ public sealed class ResultTests : Journey
         Clock.IsSteady = true;
         Show(true, null, new List<ItemInfo> { new(4001, 800), new(cardOfLevel, 1) }, null, new List<bool> { true });
         WaitFor("the card", () => IsShown("NewCard"));
-        // Whoever taps now reads on: nothing is skipped.
-        Tap("NewCard");
-        Run(frames: 60);
-        Assert.True(IsShown("NewCard"));
-        WaitFor("the end of its moment", () => IsShown("TapMask"));
+        // This tap was meant for the rewards.
+        Tap("TapCard");
+        Run(frames: 35);
+        Assert.True(IsShown("TapCard"));
+        Tap("TapCard");
+        Run(frames: 25);
         Assert.False(IsShown("NewCard"));
-        Run(frames: 70);
         Tap("TapMask");
         Assert.True(IsShown("Buttom"));
         Assert.Empty(Errors);

@@ -41,7 +41,7 @@ public class CombatCompleteView : CombatCompleteViewBase
     private const float PartTime = 0.5f;
     private const float MusicTime = 4;
 
-    /// <summary>The time for which a new card has the screen for itself, and that of its way to the other rewards.</summary>
+    /// <summary>The time for which a new card has the screen for itself at most, and that of its way to the other rewards.</summary>
     private const float CardTime = 4, ReturnTime = 0.35f;
 
     /// <summary>The size of a new card among the rewards, as a part of the large one.</summary>
@@ -58,6 +58,9 @@ public class CombatCompleteView : CombatCompleteViewBase
 
     /// <summary>Whether all parts of the result have appeared.</summary>
     private bool animatorOver;
+
+    /// <summary>Whether the player has tapped the new card away.</summary>
+    private bool _isCardSeen;
 
     /// <summary>The time from which on presses count.</summary>
     private float _hearsFrom;
@@ -179,6 +182,8 @@ public class CombatCompleteView : CombatCompleteViewBase
         // A second tap is still meant for what stood there before the buttons.
         _hearsFrom = GameTime.Time + PartTime;
     }
+
+    protected override void OnTapCardClick() => _isCardSeen |= !IsDeaf;
 
     protected override void OnRestartClick()
     {
@@ -365,14 +370,18 @@ public class CombatCompleteView : CombatCompleteViewBase
             yield return new WaitForSeconds(PartTime);
             if (ShowNewCard(_awards))
             {
-                yield return new WaitForSeconds(CardTime);
+                // A tap that was meant for the rewards doesn't take it away.
+                _hearsFrom = GameTime.Time + PartTime;
+                for (var end = GameTime.Time + CardTime; GameTime.Time < end && !_isCardSeen;)
+                    yield return null;
                 ReturnNewCard(_awards.FindIndex(IsCard));
                 yield return new WaitForSeconds(ReturnTime);
                 m_NewCard.Active = false;
             }
         }
         m_TapMask.Active = animatorOver = true;
-        _hearsFrom = GameTime.Time + DeafTime;
+        // Whoever has tapped the card away is no longer in the fight.
+        _hearsFrom = GameTime.Time + (_isCardSeen ? 0 : DeafTime);
     }
 
     /// <summary>Lets the city's music begin when the sting is nearly over.</summary>
@@ -419,7 +428,7 @@ public class CombatCompleteView : CombatCompleteViewBase
 
     private void HideParts()
     {
-        animatorOver = false;
+        animatorOver = _isCardSeen = false;
         m_NewCard.Active = false;
         m_CombatAwardListContainer.Active = false;
         m_TapMask.Active = false;
