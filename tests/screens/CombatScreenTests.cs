@@ -381,6 +381,34 @@ public sealed class CombatScreenTests
         Assert.Equal(1, bar.Alpha);
     }
 
+    [Fact]
+    public void The_stars_of_units_are_seen_over_bars_and_through_the_flag_of_a_gate()
+    {
+        using var fight = new Fight("1-1", Lancer, BoltTower);
+        fight.PlayUntil(() => fight.Enemies.Count > 0, 20);
+        for (var i = 0; i < 2; i++)
+        {
+            fight.PlayCard(Lancer, new(7, 5));
+            fight.PlayCard(BoltTower, new(8, 6));
+        }
+        var flags = new List<CanvasGroup>();
+        fight.Screen.GetProperty<IUiRect>("WaveTipsList")!.Transform!.GameObject.GetComponentsInChildren(flags);
+        Assert.Equal(1, flags.Single().Alpha);
+        var device = new RecordingDevice();
+        Pipeline.Start(device);
+        fight.Wait(1);
+        Pipeline.Stop();
+        var drawn = device.Draws.Select(draw => draw.Call.Material.Name).ToList();
+        Assert.InRange(drawn.IndexOf("hud/bar_hero"), 0, drawn.IndexOf("hud/stars_two") - 1);
+        Assert.InRange(drawn.IndexOf("hud/bar_hero"), 0, drawn.IndexOf("hud/hero_stars_two") - 1);
+
+        var hero = fight.Units.Find(unit => unit.Kind == Lancer);
+        fight.World.EntityManager.Set(hero.Entity, new Translation { Value = fight.Ground.IndexCenter(new(1, 8)) with { Y = 0 } });
+        fight.Wait(30);
+        Assert.True(flags.Single().Alpha < 0.5f);
+        Assert.Empty(fight.Errors);
+    }
+
     /// <summary>
     /// He was lost behind the bars of the bastion when he came back to life beside it, and a tap on him repaired the ruin behind him.
     /// </summary>

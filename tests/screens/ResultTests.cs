@@ -80,7 +80,7 @@ public sealed class ResultTests : Journey
     }
 
     [Fact]
-    public void A_new_card_has_its_moment_until_the_player_taps_and_another_tap_leads_on()
+    public void A_new_card_has_its_moment_and_then_one_tap_leads_on()
     {
         const int cardOfLevel = 32006;
         BeginFight();
@@ -95,7 +95,6 @@ public sealed class ResultTests : Journey
         Tap("TapCard");
         Run(frames: 25);
         Assert.False(IsShown("NewCard"));
-        Tap("TapMask");
         Assert.True(IsShown("Buttom"));
         Assert.Empty(Errors);
 

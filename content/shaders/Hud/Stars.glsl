@@ -33,7 +33,7 @@ flat in float star, golden;
 layout(location = 0) out vec4 picture;
 layout(location = 1) out vec4 glow;
 
-const vec4 PLATE = vec4(0.055, 0.090, 0.122, 0.86);
+const vec4 PLATE = vec4(0.055, 0.090, 0.122, 0.6);
 const vec3 STAR = vec3(0.957, 0.945, 0.910), GOLD = vec3(1.0, 0.690, 0.200);
 const float CORNER = 4.0;
 

@@ -29,6 +29,9 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     /// <summary>The heights at which a hero's body and the bar above him are, in units.</summary>
     private const float HeroMiddle = 1, HeroTop = 2.5f;
 
+    /// <summary>How far a hero's bar and stars reach to each side of his top, in units of the interface.</summary>
+    private static readonly float2 HeroSigns = new(48, 40);
+
     /// <summary>The opacity of bars while somebody who matters is behind them, and the seconds in which it changes.</summary>
     private const float UncoveringOpacity = 0.3f, UncoveringTime = 0.3f;
 
@@ -180,6 +183,10 @@ public unsafe partial class MainCombatUIView : ILateUpdate
             && Entities.Nodes.TryGet(level.Boss, out var node, EntityRequireLevel.NotDispose))
             _bossLook.Begin(Entities.Accessor.GetTranslation(node)->Value);
     }
+
+    /// <summary>Lets a hero's health and stars be seen through a marker.</summary>
+    internal void UncoverHero(RectTransform marker) => Uncover(
+        marker, Entities.Nodes.TryGet(m_System!.MainPlayer, out var player, EntityRequireLevel.NotDispose) && IsHeroBehind(player, marker, HeroSigns));
 
     private static string NameOf(CombatStatus status) => status switch
     {
@@ -384,7 +391,10 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     }
 
     /// <summary>Whether the panel hides a hero, as the bastion's bars do when he comes back to life beside it.</summary>
-    private bool IsHeroBehind(EntityNode* player, RectTransform panel)
+    /// <param name="player">The player's node.</param>
+    /// <param name="panel">The panel.</param>
+    /// <param name="gap">The distances to its sides within which he counts, too.</param>
+    private bool IsHeroBehind(EntityNode* player, RectTransform panel, float2 gap = default)
     {
         foreach (EntityNode* unit in player->Children)
         {
@@ -397,7 +407,11 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         }
         return false;
 
-        bool Covers(float3 point) => panel.Rect.Contains(ScenePoint.ToLocal(point, panel));
+        bool Covers(float3 point)
+        {
+            var away = float2.Abs(ScenePoint.ToLocal(point, panel) - panel.Rect.Center) - gap;
+            return away.X < panel.Rect.Width / 2 && away.Y < panel.Rect.Height / 2;
+        }
     }
 
     private bool IsBossBehind(Entity boss, RectTransform panel)

@@ -175,12 +175,8 @@ public class CombatCompleteView : CombatCompleteViewBase
 
     protected override void OnTapMaskClick()
     {
-        if (!animatorOver || IsDeaf)
-            return;
-        m_TapMask.Active = false;
-        m_Buttom.Active = true;
-        // A second tap is still meant for what stood there before the buttons.
-        _hearsFrom = GameTime.Time + PartTime;
+        if (animatorOver && !IsDeaf)
+            OfferWays();
     }
 
     protected override void OnTapCardClick() => _isCardSeen |= !IsDeaf;
@@ -237,6 +233,14 @@ public class CombatCompleteView : CombatCompleteViewBase
             ? next : null;
 
     private bool IsDeaf => GameTime.Time < _hearsFrom;
+
+    private void OfferWays()
+    {
+        m_TapMask.Active = false;
+        m_Buttom.Active = true;
+        // A second tap is still meant for what stood there before the buttons.
+        _hearsFrom = GameTime.Time + PartTime;
+    }
 
     /// <summary>Goes where the player wants, as soon as nobody holds him any more.</summary>
     private void Leave(Action go)
@@ -380,8 +384,10 @@ public class CombatCompleteView : CombatCompleteViewBase
             }
         }
         m_TapMask.Active = animatorOver = true;
-        // Whoever has tapped the card away is no longer in the fight.
-        _hearsFrom = GameTime.Time + (_isCardSeen ? 0 : DeafTime);
+        _hearsFrom = GameTime.Time + DeafTime;
+        // One tap is enough.
+        if (_isCardSeen)
+            OfferWays();
     }
 
     /// <summary>Lets the city's music begin when the sting is nearly over.</summary>
