@@ -154,12 +154,15 @@ public sealed unsafe class EnemySkillTests
     /// <param name="level">The boss's own.</param>
     /// <param name="boss">Who prepares his great blow.</param>
     /// <param name="begins">The seconds from his coming to that.</param>
+    /// <param name="x">Where he stands, from the bastion.</param>
+    /// <param name="z">How far behind the bastion that is.</param>
     /// <param name="away">How far from the tower he stands: nothing else is as strong there.</param>
     /// <param name="share">Of his attack, how much the blow is worth before the tower's defence.</param>
     [Theory]
-    [InlineData("2-6", Crane, 18, 4, 2.2f)]
-    [InlineData("3-6", Furnace, 19, 9, 1.2f)]
-    public void The_light_of_the_bastion_breaks_off_the_great_blow_of_a_boss(string level, int boss, float begins, float away, float share)
+    [InlineData("2-6", Crane, 18, -8, 6, 4, 2.2f)]
+    [InlineData("3-6", Furnace, 19, 0, 10, 9, 1.2f)]
+    public void The_light_of_the_bastion_breaks_off_the_great_blow_of_a_boss(
+        string level, int boss, float begins, float x, float z, float away, float share)
     {
         Assert.Equal((true, false), (Strikes(isHeld: false), Strikes(isHeld: true)));
 
@@ -167,7 +170,7 @@ public sealed unsafe class EnemySkillTests
         {
             using var fight = Fight.WithoutWaves(level, BoltTower);
             var bastion = fight.Units.Single(unit => unit.Kind == Bastion);
-            var place = bastion.Place + new float3(0, 0, 10);
+            var place = bastion.Place + new float3(x, 0, z);
             var tower = fight.Build(BoltTower, fight.Ground.Local2Index(fight.Ground.ToLocal(place - new float3(away, 0, 0))));
             var unit = fight.Spawn(boss, place);
             var expected = share * fight.Get<EntityNumber>(unit.Entity).Value.Attack
@@ -200,7 +203,7 @@ public sealed unsafe class EnemySkillTests
     public void The_magnet_of_the_crane_draws_shots_off_their_way_before_his_great_blow()
     {
         using var fight = Fight.WithoutWaves("2-6", BoltTower);
-        var tower = fight.Build(BoltTower, new(12, 6));
+        var tower = fight.Build(BoltTower, new(5, 6));
         fight.Spawn(Brute, tower.Place + new float3(0, 0, 5));
         fight.Play(1);
         fight.Spawn(Crane, tower.Place - new float3(6, 0, 0));
