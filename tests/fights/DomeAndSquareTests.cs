@@ -53,7 +53,7 @@ public sealed unsafe class DomeAndSquareTests
         var gate = fight.Find<VertexPathComponent>();
         fight.Spawn(Ranker, fight.Get<Translation>(gate).Value, gate);
         fight.PlayUntil(() => Rankers().Count == 4, 2);
-        Play(3);
+        Play(2);
         AssertSquare(4);
 
         fight.SetHp(Rankers()[0], 0);
