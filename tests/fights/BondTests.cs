@@ -13,14 +13,14 @@ public sealed unsafe class BondTests
     /// <param name="number">The number that changes.</param>
     /// <param name="factor">How many times as high the one of the first card is then.</param>
     [Theory]
-    [InlineData(new[] { 2005, 2003 }, EntityNumberTypes.Attack, 1.12f)]
-    [InlineData(new[] { 2006, 2002 }, EntityNumberTypes.MAX_HP, 1.2f)]
-    [InlineData(new[] { 2010, 2001 }, EntityNumberTypes.AttackTime, 0.92f)]
-    [InlineData(new[] { 2004, 2009 }, EntityNumberTypes.Range, 1.15f)]
-    [InlineData(new[] { 2012, 2011 }, EntityNumberTypes.RebornTime, 0.7f)]
-    [InlineData(new[] { 2014, 2015 }, EntityNumberTypes.Attack, 1.15f)]
-    [InlineData(new[] { 2006, 2012, 2016 }, EntityNumberTypes.MAX_HP, 1.1f)]
-    [InlineData(new[] { 2008, 2003, 2004 }, EntityNumberTypes.Attack, 1.1f)]
+    [InlineData(new[] { 2005, 2003 }, EntityNumberTypes.Attack, 1.25f)]
+    [InlineData(new[] { 2006, 2002 }, EntityNumberTypes.MAX_HP, 1.4f)]
+    [InlineData(new[] { 2010, 2001 }, EntityNumberTypes.AttackTime, 0.84f)]
+    [InlineData(new[] { 2004, 2009 }, EntityNumberTypes.Range, 1.25f)]
+    [InlineData(new[] { 2012, 2011 }, EntityNumberTypes.RebornTime, 0.5f)]
+    [InlineData(new[] { 2014, 2015 }, EntityNumberTypes.Attack, 1.3f)]
+    [InlineData(new[] { 2006, 2012, 2016 }, EntityNumberTypes.MAX_HP, 1.2f)]
+    [InlineData(new[] { 2008, 2003, 2004 }, EntityNumberTypes.Attack, 1.2f)]
     public void A_bond_is_in_force_once_while_all_its_members_stand(int[] cards, EntityNumberTypes number, float factor)
     {
         using var fight = new Fight("1-1", cards);
@@ -56,7 +56,7 @@ public sealed unsafe class BondTests
         Play(fight, 2004);
         Assert.Equal(28, Reach());
         Play(fight, 2009);
-        Assert.Equal(1.15f * 28, Reach(), 0.01f);
+        Assert.Equal(1.25f * 28, Reach(), 0.01f);
 
         float Reach() => fight.Get<PhysicsTrigger>(fight.Units.Single(unit => unit.Kind == 2004).Entity).Shape.Values.X;
     }
@@ -70,7 +70,7 @@ public sealed unsafe class BondTests
         var alone = Burn();
         Play(fight, 2013);
         fight.PlayUntil(() => Burn() > alone, 20);
-        Assert.Equal(alone + 2 * fight.World.Tick.Rate, Burn());
+        Assert.Equal(alone + 4 * fight.World.Tick.Rate, Burn());
         Assert.Empty(fight.Errors);
 
         // In ticks, as long as the newest fire burns.
@@ -107,7 +107,7 @@ public sealed unsafe class BondTests
             fight.Heal(Runner, 2002, 2008, 3800);
             var blows = fight.Blows.FindAll(blow => blow.From == 2002).ConvertAll(blow => blow.Damage);
             lightest = Math.Min(lightest, blows.DefaultIfEmpty(lightest).Min());
-            return blows.Exists(damage => Math.Abs(damage / lightest - 1.3f) < 0.04f);
+            return blows.Exists(damage => Math.Abs(damage / lightest - 1.6f) < 0.04f);
         }, 90);
         Assert.Empty(fight.Errors);
     }
