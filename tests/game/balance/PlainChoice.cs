@@ -22,8 +22,8 @@ public sealed class PlainChoice(CardDataManager cards)
     private static readonly Dictionary<int, (float Armour, float Resistance)> Shields = new()
     {
         [3002] = (30, 0),
-        [3005] = (110, 0),
-        [3006] = (0, 110),
+        [3005] = (220, 0),
+        [3006] = (0, 220),
         [3010] = (35, 15),
         [3012] = (45, 45),
         [3102] = (500, 0),
