@@ -127,8 +127,9 @@ public sealed record PlainPlayer(
 
         bool IsFree(int2 place)
         {
+            // Heroes could share a tile, but people spread them.
             var centre = hand.Ground.IndexCenter(place);
-            return hand.FindPlace(slot, centre, other => other == centre) != null;
+            return !taken.Contains(place) && hand.FindPlace(slot, centre, other => other == centre) != null;
         }
     }
 
