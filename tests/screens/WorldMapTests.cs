@@ -204,7 +204,9 @@ public sealed class WorldMapTests : Journey
         OpenMap();
         Assert.Equal(First + 6, Panel.CurLevelId);
         Assert.False(IsOpen(UIDefines.CombatTipInfoPanel));
-        Assert.True(ElementOf(UIDefines.ChapterLevelMapPanel, "WorldDot").GameObject.IsActive);
+        var dot = ElementOf(UIDefines.ChapterLevelMapPanel, "WorldDot");
+        Assert.True(dot.GameObject.IsActive);
+        Assert.Equal(ElementOf(UIDefines.ChapterLevelMapPanel, "WorldBtn").Position.X, dot.Position.X, 0.01f);
         Press("WorldBtn");
         WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
         Assert.Contains("旧港", ElementOf(UIDefines.CombatTipInfoPanel, "Tip").GetComponent<Label>()!.Text, StringComparison.Ordinal);
