@@ -114,11 +114,14 @@ public sealed unsafe class PlayedCardTests
         fight.Play(1);
         Assert.Equal(0, Find().Hp);
         var fallen = fight.Seconds;
-        // Until then he can't be called a second time.
+        // Until then he can't be called a second time, and his card says why.
         fight.SetEnergy(12);
         fight.Hand.ChangeProp(0, 10 * Lancer);
         fight.Play(0.1f);
-        Assert.Equal(CardPlay.Busy, fight.Hand.Play(0, OnTheWay));
+        Assert.Equal(CardPlay.Fallen, fight.Hand.Play(0, OnTheWay));
+        Assert.False(fight.Shows(UIDefines.CombatTipInfoPanel));
+        fight.Touch(fight.Slot(0), fight.At(OnTheWay));
+        fight.WaitForScreen(UIDefines.CombatTipInfoPanel);
         fight.PlayUntil(() => Find().Hp > 0, Longest);
         Assert.Equal(fight.Get<EntityNumber>(Find().Entity).Value.RebornTime, fight.Seconds - fallen, 1f);
         fight.Play(0.1f);

@@ -20,6 +20,9 @@ public static class TipIds
     /// <summary>A hero was to stand beside the way.</summary>
     public const int HeroPlace = 1005;
 
+    /// <summary>A hero was to get a star before he had come back.</summary>
+    public const int HeroFallen = 1008;
+
     /// <summary>What a star asks of the bastion: so much health, or so many hundredths of it.</summary>
     public const int StarForHealth = 1006, StarForHealthShare = 1007;
 

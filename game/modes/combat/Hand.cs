@@ -19,8 +19,10 @@ public enum CardPlay
     TooLittleEnergy,
     /// <summary>Nothing can be built on the tile.</summary>
     NoRoom,
-    /// <summary>The card's unit hasn't been spawned yet, or is dying.</summary>
+    /// <summary>The card's unit hasn't been spawned yet.</summary>
     Busy,
+    /// <summary>The card's unit is dying, or is a hero who has yet to come back.</summary>
+    Fallen,
     /// <summary>The card's unit already has all its stars.</summary>
     Complete,
 }
@@ -287,8 +289,10 @@ public sealed unsafe partial class Hand
             return CardPlay.NotNow;
         var standing = _level.FindBuilding(card.Id);
         var isAlive = Nodes.TryGet(standing, out var unit, EntityRequireLevel.MustAlive) && !unit->NeedDispose;
-        if (_busy.GetValueOrDefault(card.Id) > _level.World.Time.Frame || standing != Entity.Null && !isAlive)
+        if (_busy.GetValueOrDefault(card.Id) > _level.World.Time.Frame)
             return CardPlay.Busy;
+        if (standing != Entity.Null && !isAlive)
+            return CardPlay.Fallen;
         if (!isAlive)
             return CardPlay.Played;
         master = unit;

@@ -368,7 +368,11 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     {
         _card = m_System!.Hand?.Take(slot, position);
         if (_card == null)
+        {
+            if (m_System.Hand?.Check(slot) == CardPlay.Fallen && IsHero(slot))
+                ShowTip(TipIds.HeroFallen);
             return;
+        }
         CombatConsole!.SelectProp(slot);
         AudioManager.Instance?.PlayUIByEvent(SoundEvents.CardTaken, 1);
     }
