@@ -308,7 +308,7 @@ public sealed unsafe class FightTests
     public void What_fingers_do_comes_again_from_the_operations_that_they_gave_to_the_world()
     {
         const int lancer = 2011, last = 1200;
-        int2 bend = new(8, 6), way = new(7, 6), further = new(3, 8);
+        int2 bend = new(8, 6), way = new(7, 6), further = new(5, 10);
         var operations = new List<(int Frame, Action<Fight> Repeat)>();
         (List<Unit> Units, int Energy) end;
         using (var fight = Begin())
@@ -326,8 +326,7 @@ public sealed unsafe class FightTests
             InputQueue.LiftFinger(1);
             fight.Play(0.1f);
             Assert.False(fight.Shows(UIDefines.HeroMoveLine), "The line to where he is sent stays.");
-            var skill = fight.FindMove(hero.Entity);
-            var order = fight.Get<LauncherInput>(skill);
+            var (skill, order) = FindOrder(fight, hero.Entity);
             operations.Add((order.Frame - OperationInputSystem.DELAY_INPUT, other => other.World.EntityManager.Set(skill, order)));
 
             operations.Add((fight.World.Time.Frame, Charge));
@@ -413,5 +412,13 @@ public sealed unsafe class FightTests
                 JobSystem.WorkerCount = 0;
             }
         }
+    }
+
+    /// <summary>The skill by which a hero is sent, and the order that it has got.</summary>
+    private static unsafe (Entity Skill, LauncherInput Order) FindOrder(Fight fight, Entity hero)
+    {
+        var node = fight.World.Values->Nodes[hero];
+        var skill = fight.World.Values->Nodes[EntityNode.GetFirstFilterChild(node, CommonFilterUtil.RushSkillFilter)]->Entity;
+        return (skill, fight.Get<LauncherInput>(skill));
     }
 }

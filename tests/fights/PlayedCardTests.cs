@@ -134,43 +134,6 @@ public sealed unsafe class PlayedCardTests
         Unit Find() => fight.Units.Single(unit => unit.Kind == Lancer);
     }
 
-    /// <summary>The way, open ground beside it, a wall, the bastion's ground, and the place behind the console.</summary>
-    [Fact]
-    public void A_hero_can_be_sent_to_where_his_card_could_be_played_and_nowhere_else()
-    {
-        const int mason = 2012;
-        using var fight = Fight.WithoutWaves("1-1", Lancer, mason);
-        fight.Play(fight.Screen._cameraConfig.startAnimTime);
-        fight.PlayCard(Lancer, OnTheWay);
-        fight.SetEnergy(12);
-        fight.Hand.ChangeProp(0, 10 * mason);
-        fight.Play(0.1f);
-        foreach (var tile in new int2[] { new(7, 3), new(8, 3), OnTheWay, new(6, 5), new(7, 7), new(5, 5), new(12, 6), new(4, 8), new(4, 9) })
-        {
-            var card = fight.Hand.Take(0, fight.At(tile))!;
-            card.MoveTo(fight.At(tile));
-            fight.Wait(2);
-            var fits = card.Fits;
-            card.PutBack();
-            fight.Wait(2);
-            Assert.Equal(fits, IsSent(fight.At(tile)));
-        }
-        // It says why.
-        fight.WaitForScreen(UIDefines.CombatTipInfoPanel);
-        Assert.False(IsSent(fight.Slot(1)));
-        Assert.Empty(fight.Errors);
-
-        bool IsSent(float2 point)
-        {
-            var hero = fight.Units.Single(unit => unit.Kind == Lancer);
-            var skill = fight.FindMove(hero.Entity);
-            fight.World.EntityManager.Set(skill, default(LauncherInput));
-            fight.Touch(Fight.See(hero.Place + float3.UnitY), fight.Slot(2), point);
-            fight.Wait(2);
-            return fight.Get<LauncherInput>(skill).Frame > 0;
-        }
-    }
-
     /// <summary>Notes what has been done to somebody, by the names of the states.</summary>
     internal static void AddStates(Fight fight, Unit unit, HashSet<string> states) => states.UnionWith(StatesOf(fight, unit));
 

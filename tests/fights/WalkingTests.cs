@@ -86,12 +86,5 @@ public sealed unsafe class WalkingTests : IDisposable
 
     private int2 TileOf(float3 place) => _fight.Ground.Local2Index(_fight.Ground.ToLocal(place));
 
-    /// <summary>Sends him as his order does, which may also name a tile that the player can't choose.</summary>
-    private void Send(int2 tile)
-    {
-        var world = _fight.World.Values;
-        var hero = world->Nodes[_fight.Units.Single(unit => unit.Kind == Lancer).Entity];
-        var order = world->Accessor.GetInput(world->Nodes[_fight.FindMove(hero->Entity)]);
-        order->Launch(hero, _fight.World.Time.Frame + 1, new TiledRect(_fight.Find<TiledMap>(), TileDirection.Up, tile, new(1, 1)), []);
-    }
+    private void Send(int2 tile) => _fight.Touch(Fight.See(Hero), _fight.At(tile));
 }

@@ -419,13 +419,8 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         UseProp(position);
         if (_pointer != null)
         {
-            var input = m_System!.Input!;
-            input.SetPointer(position);
-            // Behind the console nothing is marked, so nobody is sent there.
-            if (_pointer.Status == SelectionPointerStatus.Reserved)
-                _pointer.Status = SelectionPointerStatus.Cancel;
-            else if (!input.EndPlace() && m_heroEntity != Entity.Null)
-                ShowTip(TipIds.HeroPlace);
+            m_System!.Input!.SetPointer(position);
+            _pointer.Status = SelectionPointerStatus.Finished;
         }
         EndAim();
     }

@@ -268,10 +268,6 @@ public sealed unsafe class Fight : Journey
         return first;
     }
 
-    /// <summary>The skill by which the player sends a hero somewhere.</summary>
-    public Entity FindMove(Entity hero) =>
-        World.Values->Nodes[EntityNode.GetFirstFilterChild(World.Values->Nodes[hero], CommonFilterUtil.RushSkillFilter)]->Entity;
-
     /// <summary>Removes a unit from the fight.</summary>
     public void Remove(Unit unit) => World.Values->Nodes[unit.Entity]->SetDispose();
 
