@@ -89,10 +89,10 @@ public sealed class ResultTests : Journey
         Show(true, null, new List<ItemInfo> { new(4001, 800), new(cardOfLevel, 1) }, null, new List<bool> { true });
         WaitFor("the card", () => IsShown("NewCard"));
         // This tap was meant for the rewards.
-        Tap("TapCard");
+        Tap("TapMask");
         Run(frames: 35);
-        Assert.True(IsShown("TapCard"));
-        Tap("TapCard");
+        Assert.True(IsShown("NewCard"));
+        Tap("TapMask");
         Run(frames: 25);
         Assert.False(IsShown("NewCard"));
         Assert.True(IsShown("Buttom"));

@@ -212,9 +212,10 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     {
         if (m_System!.Input is { } input)
         {
-            input.ReservedArea = m_ConsoleArea.ScreenRect;
             if (_card != null)
                 Aim(_card, _card.Point);
+            else
+                input.ReservedArea = m_ConsoleArea.ScreenRect;
         }
         var isFallen = m_heroEntity != Entity.Null && !m_System.Nodes.TryGet(m_heroEntity, out _, EntityRequireLevel.MustAlive);
         if (isFallen || _card != null && LevelStatus != CombatStatus.Combat)

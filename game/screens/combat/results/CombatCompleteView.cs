@@ -175,11 +175,13 @@ public class CombatCompleteView : CombatCompleteViewBase
 
     protected override void OnTapMaskClick()
     {
-        if (animatorOver && !IsDeaf)
+        if (IsDeaf)
+            return;
+        if (animatorOver)
             OfferWays();
+        else
+            _isCardSeen = true;
     }
-
-    protected override void OnTapCardClick() => _isCardSeen |= !IsDeaf;
 
     protected override void OnRestartClick()
     {
@@ -375,6 +377,7 @@ public class CombatCompleteView : CombatCompleteViewBase
             if (ShowNewCard(_awards))
             {
                 // A tap that was meant for the rewards doesn't take it away.
+                m_TapMask.Active = true;
                 _hearsFrom = GameTime.Time + PartTime;
                 for (var end = GameTime.Time + CardTime; GameTime.Time < end && !_isCardSeen;)
                     yield return null;
