@@ -110,9 +110,11 @@ public sealed unsafe class PlayedCardTests
 
         fight.PlayUntil(() => fight.Blows.Exists(blow => blow.To == Lancer), Longest);
         Assert.True(fight.Enemies.Exists(enemy => float3.Distance(enemy.Place, Find().Place) < 2.5f));
+        Assert.True(OffersStar());
         fight.World.Values->Accessor.GetResources(fight.World.Values->Nodes[Find().Entity])->Hp = 0;
         fight.Play(1);
         Assert.Equal(0, Find().Hp);
+        Assert.False(OffersStar());
         var fallen = fight.Seconds;
         // Until then he can't be called a second time, and his card says why.
         fight.SetEnergy(12);
@@ -125,6 +127,7 @@ public sealed unsafe class PlayedCardTests
         fight.PlayUntil(() => Find().Hp > 0, Longest);
         Assert.Equal(fight.Get<EntityNumber>(Find().Entity).Value.RebornTime, fight.Seconds - fallen, 1f);
         fight.Play(0.1f);
+        Assert.True(OffersStar());
         Assert.True(Find().Hp > fight.Get<EntityNumber>(Find().Entity).Value.MAX_HP / 2);
         Assert.InRange(float3.Distance(Find().Place, fight.Units.Single(unit => unit.Kind == Bastion).Place), 3, 6);
         fight.Enemies.ForEach(fight.Remove);
@@ -132,6 +135,8 @@ public sealed unsafe class PlayedCardTests
         Assert.Empty(fight.Errors);
 
         Unit Find() => fight.Units.Single(unit => unit.Kind == Lancer);
+
+        bool OffersStar() => fight.Hand.Slots.Any(card => card is { Upgrade: true });
     }
 
     /// <summary>Notes what has been done to somebody, by the names of the states.</summary>

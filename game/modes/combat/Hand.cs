@@ -216,7 +216,7 @@ public sealed unsafe partial class Hand
         if (!TryGetPlayer(out var player))
             return;
         var stands = _level.World.Time.Frame >= _standing;
-        if (player->InventoryVersion == _inventory && !stands)
+        if (player->InventoryVersion == _inventory && !stands && !HasHeroFallenOrReturned())
             return;
         if (stands)
             _standing = int.MaxValue;
@@ -227,6 +227,17 @@ public sealed unsafe partial class Hand
         Sort(player);
         if (_level.Configs.AutoRefresh && Array.IndexOf(_ids, Drawn) is >= 0 and var empty)
             RefreshProp(empty);
+    }
+
+    /// <summary>Whether a hero has fallen or come back since his card was updated. He stays in the inventory meanwhile.</summary>
+    private bool HasHeroFallenOrReturned()
+    {
+        foreach (var card in _slots)
+        {
+            if (card != null && Nodes.TryGet(card.Unit, out _, EntityRequireLevel.MustAlive) != card.Count > 0)
+                return true;
+        }
+        return false;
     }
 
     private void Empty(int index)
@@ -261,9 +272,10 @@ public sealed unsafe partial class Hand
             Entity = prop->Entity,
             Id = prop->Id,
             TypeId = prop->TypeId,
+            Unit = standing,
             Count = level,
             Cost = cost,
-            Upgrade = standing != Entity.Null && _level.CanBuild(prop->Id),
+            Upgrade = level > 0 && _level.CanBuild(prop->Id),
             Description = ConfigsManager.Instance.ReadEntityDesc(prop->Id),
             Data = ConfigsManager.Instance.Read<EntityData>(prop->Id),
         };

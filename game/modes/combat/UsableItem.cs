@@ -15,7 +15,10 @@ public sealed class UsableItem
     /// <summary>The type id, which is also that of the card's building.</summary>
     public int TypeId { get; init; }
 
-    /// <summary>The number of stars that the card's building has; 0 if it doesn't exist.</summary>
+    /// <summary>The card's unit, which may have fallen; null before it was built.</summary>
+    public Entity Unit { get; init; }
+
+    /// <summary>The number of stars that the unit has; 0 if it doesn't live.</summary>
     public int Count { get; init; }
 
     /// <summary>The price in build energy.</summary>
@@ -24,7 +27,7 @@ public sealed class UsableItem
     /// <summary>Whether the player can pay the price.</summary>
     public bool ResourceEnough { get; set; }
 
-    /// <summary>Whether the card's building exists and the card would give it another star.</summary>
+    /// <summary>Whether the unit lives and the card would give it another star.</summary>
     public bool Upgrade { get; init; }
 
     public EntityDescription? Description { get; init; }

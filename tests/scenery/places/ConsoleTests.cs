@@ -70,6 +70,7 @@ public sealed class ConsoleTests : IDisposable
             Entity = new(i + 1, 1),
             Cost = card.Cost,
             ResourceEnough = card.Cost < 6,
+            Count = i == 0 ? 1 : 0,
             Upgrade = i == 0,
             Description = new() { Models = [new() { Asset = new(card.Model), Scale = card.Scale }] },
         })]);

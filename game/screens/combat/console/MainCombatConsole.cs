@@ -428,8 +428,7 @@ public sealed class MainCombatConsole : Behaviour
     /// <summary>Shows how many stars the card's unit will have when the card is played.</summary>
     private static void ShowNextStars(Transform sign, UsableItem item)
     {
-        // A fallen hero keeps his stars, but they aren't counted until he is back.
-        sign.GameObject.SetActive(item.Upgrade && item.Count > 0);
+        sign.GameObject.SetActive(item.Upgrade);
         sign.GetComponent<TextMesh>()!.Text = new('★', item.Count + 1);
     }
 
