@@ -100,6 +100,9 @@ public sealed unsafe class SupplyTests
                 "充能" => after.Charge - before.Charge is >= 25 and <= 50,
                 _ => (after.Hp - before.Hp) / (2f * before.Hp) is >= 0.07f and <= 0.09f,
             }, $"{kind}: {before} {after}");
+            // A finger that comes a moment too late.
+            fight.Touch(seen, seen + new float2(200, 100), seen + new float2(400, 200));
+            Assert.Equal(view, CameraManager.Instance.Position);
         }
         Assert.True(touched > 2);
         Assert.Empty(fight.Errors);

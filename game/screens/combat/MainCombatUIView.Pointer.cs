@@ -47,7 +47,10 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     /// <summary>Whether the current press has become a drag.</summary>
     private bool _drag;
 
-    /// <summary>Whether the drag began on a supply and has used it. Other drags on free ground move the view.</summary>
+    /// <summary>
+    /// Whether the drag began on a supply, which it has used, or on the ring where the last one was a moment ago. Others on free ground
+    /// move the view.
+    /// </summary>
     private bool _isSupplyDrag;
 
     /// <summary>The building that is pressed, and the one that is being moved.</summary>
@@ -317,7 +320,8 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     private void BeginMapDrag(PointerEventData data)
     {
         _drag = true;
-        _isSupplyDrag = _card == null && _pointer == null && UseDrop(data.PressPosition);
+        _isSupplyDrag = _card == null && _pointer == null
+            && (UseDrop(data.PressPosition) || m_SupplyFrame.ScreenRect.Contains(data.PressPosition));
         if (_choosingBuild != Entity.Null)
         {
             if (LevelStatus != CombatStatus.Prepare)
