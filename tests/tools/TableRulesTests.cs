@@ -50,6 +50,8 @@ public sealed class TableRulesTests
     [InlineData("MonsterNumber", 3001001, "Speed", "0", "an enemy that stays at its gate would never let a fight end")]
     [InlineData("MonsterNumber", 3001001, "AttackTime", "0", "nobody strikes without a pause")]
     [InlineData("MonsterWiki", 1, "IsBoss", "true", "奔刃 is no boss")]
+    [InlineData("MonsterWiki", 1, "Counter", "用{2099}。", "there is no CardBaseInfo 2099")]
+    [InlineData("MonsterWiki", 1, "Counter", "用脉冲塔。", "{2005} stands for 脉冲塔")]
     [InlineData("MonsterWiki", 1, "ModelAsset", "enemy_brute", "the model of 3001 is enemy_runner")]
     [InlineData("CardSkill", 20011, "Des", "造成{66}点伤害。", "the text shows the number 66, which is 0")]
     [InlineData("CityBuildingConfig", 1004000, "Id", "1004050", "there is no CityBuildingConfig 1004000", "Id", "CityBuildBaseInfo")]

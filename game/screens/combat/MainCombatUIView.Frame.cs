@@ -126,7 +126,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         {
             var used = m_System.PropDic.GetValueOrDefault(prop);
             if (used == 0 && m_System.Hand?.Slots.Any(held => held?.Id == prop) != true
-                || Context.Require<CardDataManager>().GetCardInfo(card)?.CardBaseInfo.Name is not { } name || !foe.Counter.Contains(name))
+                || !foe.CounterCards.Contains(card) || Context.Require<CardDataManager>().GetCardInfo(card)?.CardBaseInfo.Name is not { } name)
                 continue;
             if (used < CombatMapMainSystem.MostUses)
                 return new(name, IsFull: false);

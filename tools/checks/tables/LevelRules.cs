@@ -46,6 +46,12 @@ internal static class LevelRules
             var rests = numbers.AttackTime > 0 || numbers.Attack <= 0;
             tables.Hold(rests, numbers, numbers.AttackTime, "nobody strikes without a pause");
         }
+        foreach (var page in tables.All<MonsterWikiEntityGen>())
+        {
+            page.CounterCards.ForEach(card => tables.Refer<CardBaseInfoEntityGen>(page, card, nameof(page.Counter)));
+            var named = tables.All<CardBaseInfoEntityGen>().FirstOrDefault(card => page.Counter.Contains(card.Name));
+            tables.Hold(named == null, page, page.Counter, $"{{{named?.Id}}} stands for {named?.Name}");
+        }
         foreach (var monster in tables.All<MonsterBaseInfoEntityGen>())
         {
             tables.ReferConfig(monster, monster.Id);

@@ -297,7 +297,7 @@ public class CombatCompleteView : CombatCompleteViewBase
         m_SideAdvice.Text = string.Format(m_SideAdvice.Format, side);
         var isFoe = !defeat.IsEnergyIdle && side.Length == 0;
         m_FoeAdvice.Active = isFoe && defeat.Answer == null;
-        m_FoeAdvice.Text = defeat.Foe?.Counter ?? "";
+        m_FoeAdvice.Text = defeat.Foe?.GetCounter(Context.Require<CardBaseInfoDBModelGen>()) ?? "";
         m_StarAdvice.Active = isFoe && defeat.Answer is { IsFull: false };
         m_StarAdvice.Text = string.Format(m_StarAdvice.Format, defeat.Answer?.Card);
         m_CityAdvice.Active = isFoe && defeat.Answer is { IsFull: true };
