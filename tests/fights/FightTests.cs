@@ -247,8 +247,8 @@ public sealed unsafe class FightTests
     {
         using var fight = new Fight("1-4");
         fight.Play(23);
-        Assert.Contains(fight.Enemies, enemy => enemy.Kind == Runner && enemy.Place.Z < -6);
-        Assert.Contains(fight.Enemies, enemy => enemy.Kind == Runner && enemy.Place.Z > 2);
+        Assert.Contains(fight.Enemies, enemy => enemy.Kind == Runner && enemy.Place.X < -2);
+        Assert.Contains(fight.Enemies, enemy => enemy.Kind == Runner && enemy.Place.X > 6);
         foreach (var _ in Waiting.Until("The wasp", () => fight.Enemies.Exists(enemy => enemy.Kind == Wasp), 300))
         {
             fight.Heal(Bastion);
@@ -261,8 +261,8 @@ public sealed unsafe class FightTests
             fight.Play(1);
         }
         var way = fight.Enemies.Find(enemy => enemy.Entity == first.Entity).Place - first.Place;
-        // The way leads from the gate at 1, 10 to the bastion at 17, 6.
-        Assert.Equal(-4 / 16f, way.Z / way.X, 0.05f);
+        // The way leads from the gate at 6, 11 to the bastion at 10, 4.
+        Assert.Equal(4 / -7f, way.X / way.Z, 0.05f);
     }
 
     [Fact]
