@@ -7,7 +7,9 @@ namespace Framework.Map;
 [RunsBehind(typeof(EntityVertexPathInitializeSystemWrapper))]
 public class VertexPathPatrolSystemWrapper : UnmanagedCombatSystemWrapper<VertexPathPatrolSystem>;
 
-/// <summary>Steers units along the paths that they refer to, straight from corner to corner.</summary>
+/// <summary>
+/// Steers units along the paths that they refer to, straight from corner to corner. Whoever is pushed away from the end comes back to it.
+/// </summary>
 public unsafe struct VertexPathPatrolSystem : IUnmanagedSystem
 {
     private WorldValues* _world;
@@ -31,6 +33,9 @@ public unsafe struct VertexPathPatrolSystem : IUnmanagedSystem
 public readonly unsafe struct PatrolJob(in SystemState state) : IBatchJob
 {
     private const float Standing = 0.01f;
+
+    /// <summary>So far from the end a unit counts as pushed away. In a crowd, not all find room at the end itself.</summary>
+    private const float Astray = 2;
 
     private readonly WorldValues* _world = WorldValues.Of(state);
     private readonly ComponentHandle<VertexPathPatrol> _patrols = state.GetComponentHandle<VertexPathPatrol>(isReadOnly: true);
@@ -57,9 +62,14 @@ public readonly unsafe struct PatrolJob(in SystemState state) : IBatchJob
                 continue;
             var isLoopable = patrols[i].HasOptions(VertexPathPatrolOptions.Loopable);
             var position = translations[i].Value;
-            if (!references[i].FindCorner(position, patrols[i].Speed > 0 ? 1 : -1, isLoopable, out var corner))
+            var direction = patrols[i].Speed > 0 ? 1 : -1;
+            var isUnderWay = references[i].FindCorner(position, direction, isLoopable, out var corner);
+            if (!isUnderWay)
+                corner = references[i].Ref.GetPoint(direction > 0 ? references[i].Ref.NumPoints - 1 : 0);
+            var way = new float3(corner.X - position.X, 0, corner.Z - position.Z);
+            if (!isUnderWay && Mathematics.Length(way) < Astray)
                 continue;
-            var forward = Mathematics.Normalise(new float3(corner.X - position.X, 0, corner.Z - position.Z));
+            var forward = Mathematics.Normalise(way);
             steering[i].Move(forward, speed, _world->Time.Frame, MotionInstructor.Ai);
         }
     }

@@ -70,6 +70,20 @@ public sealed unsafe class VertexPathWalkTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_is_pushed_away_from_the_end_comes_back()
+    {
+        AddGate(VertexPathType.StaticGlobal, new VertexPathData { Vertices = Corners(new(0, 0, 0), new(10, 0, 0)) });
+        AddEnemy(Speed);
+        var enemy = Spawn(Enemy, default, To(Spawn(Gate, default)));
+        _stage.Tick(30 * 3);
+        _stage.Set(enemy, new Translation { Value = new(14, 0, 6) });
+        _stage.Tick(30 * 3);
+
+        Assert.True(Mathematics.Length(new float3(10, 0, 0) - PlaceOf(enemy)) < 2.1f, $"{PlaceOf(enemy)}");
+        Assert.Equal(0, _stage.Get<VertexPathRefComponent>(enemy).Remain);
+    }
+
+    [Fact]
     public void A_local_path_lies_around_its_owner_and_goes_with_it()
     {
         var line = new VertexPathData { Vertices = Corners(new(0, 0, 0), new(0, 0, 10)) };
