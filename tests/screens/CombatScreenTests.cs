@@ -21,7 +21,7 @@ namespace Game.Tests;
 /// <summary>The way through a level as the player sees it.</summary>
 public sealed class CombatScreenTests
 {
-    private const int Bastion = 3800, Maw = 3101, Furnace = 3103, Canister = 3009, Runner = 3001, Lancer = 2011;
+    private const int Bastion = 3800, Maw = 3101, Furnace = 3103, Canister = 3009, Runner = 3001, Prism = 3006, Lancer = 2011;
     private const float Longest = 200;
 
     /// <summary>The second level asks for 20 of the first item, and brings the card.</summary>
@@ -501,6 +501,7 @@ public sealed class CombatScreenTests
     {
         using var fight = new Fight("2-2");
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        fight.PlayCard(BoltTower, new(16, 3));
         var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
         fight.SetHp(bastion, 100);
         fight.PlayUntil(() =>
@@ -510,6 +511,27 @@ public sealed class CombatScreenTests
             return fight.Status == CombatStatus.End;
         }, Longest);
         AssertDefeat(fight, "左边的奔刃", "SideAdvice");
+    }
+
+    /// <summary>镜甲 come only from the right. A tower that has fallen there was the wrong one, but it was there.</summary>
+    [Theory]
+    [InlineData(5, "右边的镜甲", "SideAdvice")]
+    [InlineData(11, "镜甲", "FoeAdvice")]
+    public void Whoever_leaves_a_side_bare_is_told_to_build_there_and_nobody_else(int column, string foe, string advice)
+    {
+        using var fight = new Fight("2-1", PulseTower, ArcTower);
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        fight.PlayCard(PulseTower, new(4, 3));
+        fight.PlayCard(ArcTower, new(column, 3));
+        fight.Remove(fight.Units.Find(unit => unit.Kind == ArcTower));
+        fight.SetHp(fight.Units.Find(unit => unit.Kind == Bastion), 100);
+        fight.PlayUntil(() =>
+        {
+            fight.SetEnergy(0);
+            fight.Enemies.FindAll(enemy => enemy.Kind != Prism).ForEach(fight.Remove);
+            return fight.Status == CombatStatus.End;
+        }, Longest);
+        AssertDefeat(fight, foe, advice);
     }
 
     [Fact]

@@ -7,54 +7,42 @@ namespace Game.Modes;
 public enum BastionSide { Left, Right, Far, Near }
 
 /// <summary>What brought the bastion down.</summary>
-/// <param name="Foe">The kind of enemy that did most of the damage; 0 if none did any.</param>
-/// <param name="Side">The side that broke, while the same kind was held on another one; null if none did.</param>
+/// <param name="Foe">The kind of enemy that did most of the damage there; 0 if none did any.</param>
+/// <param name="Side">The side that broke because it had hardly any towers, while others had; null if that wasn't the reason.</param>
 public record struct DefeatCause(int Foe, BastionSide? Side);
 
-/// <summary>Adds up who hurts the bastion, and on which side, so that a defeat can be put down to its main reason.</summary>
-internal sealed unsafe class BastionWounds(CombatMapMainSystem level)
+/// <summary>Adds up who hurts the bastion, and on which bare side, so that a defeat can be put down to its main reason.</summary>
+internal sealed unsafe class BastionWounds(CombatMapMainSystem level, Defenders defenders)
 {
-    /// <summary>The part of all damage that a side has taken if it broke.</summary>
-    private const float BrokenShare = 0.75f;
+    /// <summary>How near a way towers stand that guard it, in units. What they reach doesn't count: some reach everything.</summary>
+    private const float Beside = 6;
 
-    /// <summary>Enough for all kinds of enemies, so that none of them needs memory during the fight.</summary>
-    private const int MostKinds = 64;
+    /// <summary>A way is bare if fewer than this part of all towers guard it.</summary>
+    private const float BareShare = 0.25f;
 
-    private readonly Dictionary<int, float> _byKind = new(MostKinds);
-    private readonly HashSet<(int Kind, BastionSide Side)> _arrivals = new(MostKinds);
-    private readonly float[] _bySide = new float[Enum.GetValues<BastionSide>().Length];
+    /// <summary>Enough for all kinds of enemies and all units of the player, so that none of them needs memory during the fight.</summary>
+    private const int Capacity = 64;
+
+    private readonly Dictionary<DefeatCause, float> _wounds = new(Capacity);
+
+    /// <summary>Where the player's units stand, or have fallen.</summary>
+    private readonly Dictionary<Entity, float3> _posts = new(Capacity);
 
     /// <summary>The place of the bastion, which is gone when the last blows are counted.</summary>
-    private float3? _middle;
+    private float3 _middle;
 
     /// <summary>What it had left after the blows that are counted. More than that no blow can take.</summary>
     private float _hp;
 
-    public DefeatCause Cause
-    {
-        get
-        {
-            if (_byKind.Count == 0)
-                return default;
-            var foe = _byKind.MaxBy(wound => wound.Value).Key;
-            var side = (BastionSide)Array.IndexOf(_bySide, _bySide.Max());
-            var isBroken = _bySide[(int)side] >= BrokenShare * _bySide.Sum()
-                && _arrivals.Any(arrival => arrival.Kind == foe && arrival.Side != side);
-            return new(foe, isBroken ? side : null);
-        }
-    }
-
-    /// <summary>Notes to which side of the bastion a new enemy is on his way.</summary>
-    public void Expect(EntityNode* enemy)
-    {
-        var way = level.Accessor.Get<VertexPathRefComponent>(enemy, safety: true);
-        if (way != null && !way->Ref.IsNull && level.Bastion != Entity.Null)
-            _arrivals.Add((enemy->Id, FindSide(way->Ref.GetPoint(way->Ref.NumPoints - 1))));
-    }
+    /// <summary>The bare side that took most of the damage, unless guarded ones took more, and who did most of it there.</summary>
+    public DefeatCause Cause => _wounds.GroupBy(wound => wound.Key.Side).MaxBy(side => side.Sum(wound => wound.Value))
+        ?.MaxBy(wound => wound.Value).Key ?? default;
 
     /// <summary>Adds the blows that the bastion took in the last tick.</summary>
     public void Update()
     {
+        foreach (var unit in defenders.Standing.Values)
+            _posts[unit] = level.Accessor.GetTranslation(level.Nodes[unit])->Value;
         var hits = level.World.Values->Hits.GetHistories(level.World.Time.Frame);
         for (var i = 0; i < hits.Count; i++)
         {
@@ -63,19 +51,36 @@ internal sealed unsafe class BastionWounds(CombatMapMainSystem level)
                 continue;
             var wound = Math.Min(hits[i]->Result.Value, _hp);
             _hp -= wound;
-            _byKind[foe->Id] = _byKind.GetValueOrDefault(foe->Id) + wound;
-            var place = level.Accessor.GetTranslation(foe, safety: true);
-            if (place != null)
-                _bySide[(int)FindSide(place->Value)] += wound;
+            var cause = new DefeatCause(foe->Id, FindBareSide(foe));
+            _wounds[cause] = _wounds.GetValueOrDefault(cause) + wound;
         }
-        if (level.IsBastionStanding)
-            _hp = level.Accessor.GetResources(level.Nodes[level.Bastion])->Hp;
+        if (!level.IsBastionStanding)
+            return;
+        var bastion = level.Nodes[level.Bastion];
+        _hp = level.Accessor.GetResources(bastion)->Hp;
+        _middle = level.Accessor.GetTranslation(bastion)->Value;
+    }
+
+    /// <summary>The side on which an enemy strikes if hardly any towers stood there or beside his way, but elsewhere.</summary>
+    private BastionSide? FindBareSide(EntityNode* foe)
+    {
+        var way = level.Accessor.Get<VertexPathRefComponent>(foe, safety: true);
+        var place = level.Accessor.GetTranslation(foe, safety: true);
+        if (way == null || way->Ref.IsNull || place == null)
+            return null;
+        var side = FindSide(place->Value);
+        var guards = 0;
+        foreach (var post in _posts.Values)
+        {
+            if (FindSide(post) == side || float3.Distance(way->Ref.GetClosestVertexOnPath(post).Position, post) < Beside)
+                guards++;
+        }
+        return guards < BareShare * _posts.Count ? side : null;
     }
 
     private BastionSide FindSide(float3 place)
     {
-        _middle ??= level.Accessor.GetTranslation(level.Nodes[level.Bastion])->Value;
-        var way = place - _middle.Value;
+        var way = place - _middle;
         if (MathF.Abs(way.X) > MathF.Abs(way.Z))
             return way.X < 0 ? BastionSide.Left : BastionSide.Right;
         return way.Z < 0 ? BastionSide.Near : BastionSide.Far;

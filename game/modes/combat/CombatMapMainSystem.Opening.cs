@@ -40,7 +40,7 @@ public unsafe partial class CombatMapMainSystem
             : 0;
 
     /// <summary>What has hurt the bastion most so far.</summary>
-    public DefeatCause DefeatCause => _wounds.Cause;
+    public DefeatCause DefeatCause => _wounds?.Cause ?? default;
 
     /// <summary>Whether the screen is open.</summary>
     public bool IsOpen { get; private set; }
@@ -90,7 +90,7 @@ public unsafe partial class CombatMapMainSystem
 
     private void WatchBastion()
     {
-        _wounds.Update();
+        _wounds?.Update();
         if (Bastion == Entity.Null)
             FindBastion();
         else if (Status == CombatStatus.Combat && HasBastionFallen)
@@ -120,7 +120,6 @@ public unsafe partial class CombatMapMainSystem
         {
             if (!Nodes.TryGet(births[i]->Entity, out var node, EntityRequireLevel.NotNull) || node->Classify.Camp != EntityCamp.CampB)
                 continue;
-            _wounds.Expect(node);
             if (EnemyKinds.Contains(node->Id))
                 continue;
             EnemyKinds.Add(node->Id);

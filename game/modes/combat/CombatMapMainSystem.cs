@@ -38,7 +38,7 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
     private Defenders? _defenders;
     private Bonds? _bonds;
     private Standstill? _standstill;
-    private BastionWounds _wounds = null!;
+    private BastionWounds? _wounds;
 
     /// <summary>The player's run through the breach, if the level is part of one.</summary>
     private RogueFight? _rogue;
@@ -118,7 +118,6 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
         _creatorIds = new(MostCreators, AllocatorKind.Persistent);
         _waves = new(MostCreators, AllocatorKind.Persistent);
         AutoStartCombat = Configs.AutoStartCombat;
-        _wounds = new(this);
         World.SetSingleton(new CombatMapMainComponent(CombatStatus.Prepare));
     }
 
@@ -176,6 +175,7 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
         Hand = new(this);
         _defenders = new(this);
         _bonds = new(this);
+        _wounds = new(this, _defenders);
         var levels = World.Require<LevelDataManger>();
         if (levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { IsRogue: true })
             _rogue = new(this);

@@ -20,7 +20,7 @@ namespace Game.Screens;
 
 /// <summary>Why a fight was lost.</summary>
 /// <param name="Foe">The kind of enemy that hurt the bastion most, if any did.</param>
-/// <param name="Side">The side of the bastion that broke while others held.</param>
+/// <param name="Side">The side of the bastion that broke because it had hardly any towers.</param>
 /// <param name="IsEnergyIdle">Whether the player could have played more cards.</param>
 /// <param name="Answer">A card against that enemy which the player had already; null if he should bring one.</param>
 public record Defeat(MonsterWikiEntityGen? Foe, BastionSide? Side, bool IsEnergyIdle, FoundAnswer? Answer = null);
@@ -279,7 +279,7 @@ public class CombatCompleteView : CombatCompleteViewBase
         return Context.Require<ChapterSectionDBModelGen>().GetData(row.ChapterId)?.Name.Split(' ')[^1] ?? "";
     }
 
-    /// <summary>Names the main reason of a defeat and what helps against it: cards in the hand, then a broken side, then the enemy.</summary>
+    /// <summary>Names the main reason of a defeat and what helps against it: cards in the hand, then a bare side, then the enemy.</summary>
     private void ShowDefeat(Defeat defeat)
     {
         var side = defeat.Side switch
