@@ -11,7 +11,7 @@ namespace Game.Tests;
 /// <summary>What enemies do besides walking and striking, in fights whose waves never come.</summary>
 public sealed unsafe class EnemySkillTests
 {
-    private const int BoltTower = 2001, PulseTower = 2005, Bulwark = 2006, Lancer = 2011, Bastion = 3800;
+    private const int BoltTower = 2001, PulseTower = 2005, Bulwark = 2006, Lancer = 2011, Mason = 2012, Bastion = 3800;
     private const int Brute = 3002, Louse = 3004, Spitter = 3007, Mender = 3008, Canister = 3009, Carrier = 3010, Hornet = 3011;
     private const int Guard = 3012, Ranker = 3014, Maw = 3101, Crane = 3102, Furnace = 3103;
 
@@ -125,7 +125,7 @@ public sealed unsafe class EnemySkillTests
 
     /// <summary>A pulse tower wears armour away from its second star on.</summary>
     [Fact]
-    public void The_plates_of_the_crane_fall_open_while_something_wears_them()
+    public void The_plates_of_the_crane_fall_open_for_a_while_once_something_wears_them()
     {
         using var fight = Fight.WithoutWaves("2-6", PulseTower);
         var place = new int2(6, 5);
@@ -140,7 +140,9 @@ public sealed unsafe class EnemySkillTests
         fight.PlayCard(PulseTower, place);
         fight.PlayUntil(() => ReadArmour() < closed / 20, 5);
         fight.Remove(tower);
-        fight.Play(4);
+        fight.Play(15);
+        Assert.NotEqual(closed, ReadArmour());
+        fight.Play(10);
         Assert.Equal(closed, ReadArmour());
         Assert.Empty(fight.Errors);
 
@@ -149,6 +151,22 @@ public sealed unsafe class EnemySkillTests
             fight.Heal(PulseTower);
             return fight.Get<EntityNumber>(crane.Entity).Value.Armor;
         }
+    }
+
+    /// <summary>He stands in the middle of a short stretch, so that the boss comes straight at him.</summary>
+    [Fact]
+    public void A_hero_in_the_way_does_not_hold_up_the_crane()
+    {
+        using var fight = Fight.WithoutWaves("2-6", Mason);
+        var corners = fight.World.Context!.GetComponent<EnemyWays>()!.data.Ways[0].Corners;
+        fight.PlayCard(Mason, fight.Ground.Local2Index(fight.Ground.ToLocal((corners[7] + corners[8]) / 2)));
+        var crane = fight.Spawn(Crane, corners[6], fight.Find<VertexPathComponent>());
+        fight.PlayUntil(() =>
+        {
+            fight.Heal(Mason, Crane);
+            return float3.Distance(fight.Get<Translation>(crane.Entity).Value, corners[8]) < 1;
+        }, 40);
+        Assert.Empty(fight.Errors);
     }
 
     /// <param name="level">The boss's own.</param>
