@@ -139,6 +139,20 @@ public sealed unsafe class PlayedCardTests
         bool OffersStar() => fight.Hand.Slots.Any(card => card is { Upgrade: true });
     }
 
+    /// <summary>The bastion of this level stands in the water between two shores.</summary>
+    [Theory]
+    [InlineData(1, 6, 1, 8)]
+    [InlineData(19, 3, 19, 6)]
+    public void A_hero_walks_on_each_shore(int x, int y, int toX, int toY)
+    {
+        using var fight = Fight.WithoutWaves("1-6", Lancer);
+        fight.PlayCard(Lancer, new(x, y));
+        var place = fight.Ground.IndexCenter(new(toX, toY));
+        fight.Touch(fight.At(new(x, y)), fight.At(new(toX, toY)));
+        fight.PlayUntil(() => float3.Distance(fight.Units.Single(unit => unit.Kind == Lancer).Place, place) < 1, 5);
+        Assert.Empty(fight.Errors);
+    }
+
     /// <summary>Notes what has been done to somebody, by the names of the states.</summary>
     internal static void AddStates(Fight fight, Unit unit, HashSet<string> states) => states.UnionWith(StatesOf(fight, unit));
 

@@ -48,7 +48,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         var city = Read<CityFile>();
         FindTiles(city.Place);
         yield return Make("ground", "EntityDataAsset", WriteGround(FreeTiles));
-        yield return MakeWalk(city.Standing[0].Tile, FindHeight);
+        yield return MakeWalk([city.Standing[0].Tile], FindHeight);
         var heroes = ReadTable("HeroInfo", WriteHero);
         foreach (var hero in heroes)
             yield return hero;

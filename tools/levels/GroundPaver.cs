@@ -21,12 +21,12 @@ public static class GroundPaver
 
     private static readonly int2[] Sides = [new(1, 0), new(0, 1), new(-1, 0), new(0, -1)];
 
-    /// <summary>Covers all ground that can be reached from a tile with pieces.</summary>
-    /// <param name="start">The tile.</param>
+    /// <summary>Covers all ground that can be reached from some tiles with pieces.</summary>
+    /// <param name="starts">The tiles.</param>
     /// <param name="findHeight">Finds the height of a tile; null where nobody walks, and outside the map.</param>
-    public static List<GroundPiece> Pave(int2 start, Func<int2, float?> findHeight)
+    public static List<GroundPiece> Pave(IEnumerable<int2> starts, Func<int2, float?> findHeight)
     {
-        var cells = Flood(start * CellsOfTile + new int2(1, 1), findHeight);
+        var cells = Flood(starts.Select(tile => tile * CellsOfTile + new int2(1, 1)), findHeight);
         var pieces = new List<GroundPiece>();
         foreach (var corner in cells.Keys.OrderBy(cell => cell.y).ThenBy(cell => cell.x).ToArray())
         {
@@ -51,10 +51,10 @@ public static class GroundPaver
         return pieces;
     }
 
-    private static Dictionary<int2, float> Flood(int2 start, Func<int2, float?> findHeight)
+    private static Dictionary<int2, float> Flood(IEnumerable<int2> starts, Func<int2, float?> findHeight)
     {
         var found = new Dictionary<int2, float>();
-        var open = new Queue<int2>([start]);
+        var open = new Queue<int2>(starts);
         while (open.TryDequeue(out var cell))
         {
             if (found.ContainsKey(cell) || !HasRoom(cell))

@@ -50,7 +50,7 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
             yield return Make($"gate{i + 1}", "EntityDataAsset", WriteGate(level, level.Gates[i]));
         }
         if (level.Gates.Length > 0)
-            yield return MakeWalk(level.Gates[0].Way[0], FindHeight);
+            yield return MakeWalk(level.Gates.Select(gate => gate.Way[0]), FindHeight);
         var map = Make("map", "MapNodeAsset", WriteMap(level));
         map.Id = level.Map;
         yield return map;

@@ -75,10 +75,10 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
     }
 
     /// <summary>Makes the ground on which units find their ways.</summary>
-    /// <param name="start">A tile from which all of it can be reached.</param>
+    /// <param name="starts">Tiles from which all of it can be reached. Water may part it.</param>
     /// <param name="findHeight">Finds the height of a tile; null where nobody walks.</param>
-    protected AssetSource MakeWalk(int2 start, Func<int2, float?> findHeight) =>
-        MakePlain("walk", "NavMeshData", $"\"Polygons\": [ {Join(GroundPaver.Pave(start, findHeight).Select(WritePiece))} ]");
+    protected AssetSource MakeWalk(IEnumerable<int2> starts, Func<int2, float?> findHeight) =>
+        MakePlain("walk", "NavMeshData", $"\"Polygons\": [ {Join(GroundPaver.Pave(starts, findHeight).Select(WritePiece))} ]");
 
     protected bool Contains(int2 tile) => tile.y >= 0 && tile.y < Rows.Length && tile.x >= 0 && tile.x < Rows[0].Length;
 
