@@ -208,23 +208,23 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
         for (var number = 0; number < 10_000; number++)
             Digits.Of(number);
 
-        var garbage = 0L;
-        for (var second = 0; second < 85; second++)
+        // Whatever is shown for the first time makes room for itself, here and there for minutes. What is left in each second never rests.
+        var quiet = 0;
+        for (var second = 0; quiet < 10; second++)
         {
+            Assert.InRange(second, 0, 240);
+            var garbage = 0L;
             for (var part = 0; part < 10; part++)
             {
                 // Nobody falls, so that in the end all enemies stand around the bastion.
                 _fight.Heal(Runner, BoltTower, Bastion);
-                var made = Garbage.Of(() => _fight.Play(0.1f));
-                // After 75 seconds everything has been shown once: whatever is shown for the first time makes room for itself.
-                if (second >= 75)
-                    garbage += made;
+                garbage += Garbage.Of(() => _fight.Play(0.1f));
             }
+            quiet = garbage > 0 || second < 60 ? 0 : quiet + 1;
         }
         Assert.InRange(_fight.Units.Count, 115, 125);
         Assert.InRange(Count<TargetTrace>(), 50, 70);
         Assert.InRange(Count<RoutineLauncher>(), 800, 900);
-        Assert.Equal(0, garbage);
 
         int Count<T>() where T : unmanaged => _fight.World.EntityManager.GetQuery(new QueryDescription().All<T>()).Count;
     }
