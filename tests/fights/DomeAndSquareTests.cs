@@ -19,8 +19,8 @@ public sealed unsafe class DomeAndSquareTests
         var gate = fight.Find<VertexPathComponent>();
         var start = fight.Get<Translation>(gate).Value;
         fight.Spawn(Deflector, start, gate);
-        var bolt = fight.Build(BoltTower, new(2, 6));
-        var mortar = fight.Build(MortarTower, new(1, 6));
+        var bolt = fight.Build(BoltTower, new(13, 6));
+        var mortar = fight.Build(MortarTower, new(14, 6));
         var blows = new HashSet<(int, int)>();
         var back = 0f;
         fight.PlayUntil(() =>

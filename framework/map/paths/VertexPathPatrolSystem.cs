@@ -34,8 +34,8 @@ public readonly unsafe struct PatrolJob(in SystemState state) : IBatchJob
 {
     private const float Standing = 0.01f;
 
-    /// <summary>So far from the end a unit counts as pushed away. The shortest arms still reach the bastion from there.</summary>
-    private const float Astray = 0.5f;
+    /// <summary>So far from the end a unit counts as pushed away. In a crowd, not all find room at the end itself.</summary>
+    private const float Astray = 2;
 
     private readonly WorldValues* _world = WorldValues.Of(state);
     private readonly ComponentHandle<VertexPathPatrol> _patrols = state.GetComponentHandle<VertexPathPatrol>(isReadOnly: true);

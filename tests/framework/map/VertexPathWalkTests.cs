@@ -79,7 +79,7 @@ public sealed unsafe class VertexPathWalkTests : IDisposable
         _stage.Set(enemy, new Translation { Value = new(14, 0, 6) });
         _stage.Tick(30 * 3);
 
-        Assert.True(Mathematics.Length(new float3(10, 0, 0) - PlaceOf(enemy)) < 0.6f, $"{PlaceOf(enemy)}");
+        Assert.True(Mathematics.Length(new float3(10, 0, 0) - PlaceOf(enemy)) < 2.1f, $"{PlaceOf(enemy)}");
         Assert.Equal(0, _stage.Get<VertexPathRefComponent>(enemy).Remain);
     }
 
