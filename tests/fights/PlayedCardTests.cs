@@ -143,13 +143,15 @@ public sealed unsafe class PlayedCardTests
     [Theory]
     [InlineData(1, 6, 1, 8)]
     [InlineData(19, 3, 19, 6)]
-    public void A_hero_walks_on_each_shore(int x, int y, int toX, int toY)
+    [InlineData(11, 2, 19, 6)]
+    [InlineData(17, 6, 8, 4)]
+    public void A_hero_walks_on_each_shore_and_over_the_bridge(int x, int y, int toX, int toY)
     {
         using var fight = Fight.WithoutWaves("1-6", Lancer);
         fight.PlayCard(Lancer, new(x, y));
         var place = fight.Ground.IndexCenter(new(toX, toY));
         fight.Touch(fight.At(new(x, y)), fight.At(new(toX, toY)));
-        fight.PlayUntil(() => float3.Distance(fight.Units.Single(unit => unit.Kind == Lancer).Place, place) < 1, 5);
+        fight.PlayUntil(() => float3.Distance(fight.Units.Single(unit => unit.Kind == Lancer).Place, place) < 1, 15);
         Assert.Empty(fight.Errors);
     }
 

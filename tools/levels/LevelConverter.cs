@@ -125,7 +125,7 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
     /// </summary>
     private float? FindHeight(int2 tile) => FindLayer(tile) switch
     {
-        TileLayer.Path => WayHeight,
+        TileLayer.Path => IsStreet(tile) ? 0 : WayHeight,
         TileLayer.Field => 0,
         _ => null,
     };

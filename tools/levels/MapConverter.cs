@@ -82,7 +82,10 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
 
     protected bool Contains(int2 tile) => tile.y >= 0 && tile.y < Rows.Length && tile.x >= 0 && tile.x < Rows[0].Length;
 
-    protected TileLayer FindLayer(int2 tile) => Contains(tile) ? FindLayer(Rows[Rows.Length - 1 - tile.y][tile.x]) : TileLayer.Empty;
+    protected TileLayer FindLayer(int2 tile) => Contains(tile) ? FindLayer(SignAt(tile)) : TileLayer.Empty;
+
+    /// <summary>Whether a tile is a street or a bridge, as high as the land around it. Other ways lie deeper.</summary>
+    protected bool IsStreet(int2 tile) => Contains(tile) && SignAt(tile) == ':';
 
     /// <summary>Writes the position of a tile's middle, or of a point beside it. The middle of the whole map is at the origin.</summary>
     protected string WritePlace(int2 tile, float height, float2 offset = default)
@@ -100,6 +103,8 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
         string WriteCorner(int2 cell) => Text(
             $"[{cell.x * CellSize - Rows[0].Length * TileSize / 2}, {piece.Height}, {cell.y * CellSize - Rows.Length * TileSize / 2}]");
     }
+
+    private char SignAt(int2 tile) => Rows[Rows.Length - 1 - tile.y][tile.x];
 
     private TileLayer FindLayer(char sign) => sign switch
     {

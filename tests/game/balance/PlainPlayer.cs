@@ -173,10 +173,12 @@ public sealed record PlainPlayer(
     {
         var ground = world.GetEcsSystem<CombatMapMainSystem>()!.Hand!.Ground;
         var tiles = Enumerable.Range(0, ground.Count).Select(i => new int2(i % ground.Cells.x, i / ground.Cells.x)).ToList();
-        var way = tiles.FindAll(tile => ground[tile]->Layer == TileLayer.Path);
+        var ways = world.Context!.GetComponent<EnemyWays>()!.data.Ways;
+        // Enemies don't take bridges that are only for heroes.
+        var way = tiles.FindAll(tile =>
+            ground[tile]->Layer == TileLayer.Path && ways.Exists(one => LeadsOver(one, ground.IndexCenter(tile))));
         var near = tiles.FindAll(tile =>
             way.Exists(other => Math.Abs(tile.x - other.x) <= 1 && Math.Abs(tile.y - other.y) <= 1) != IsWary);
-        var ways = world.Context!.GetComponent<EnemyWays>()!.data.Ways;
         if (!IsCareful && !IsNarrow)
             return [.. near.OrderBy(_ => luck.Next())];
         var steps = ways.SelectMany(Walk).ToList();
@@ -187,6 +189,13 @@ public sealed record PlainPlayer(
         var spot = IsCareful ? ground.IndexCenter(near.MaxBy(tile => guarded[tile].Count)) : ways[luck.Next(ways.Count)].Corners[^1];
         return [.. near.OrderBy(tile => float3.Distance(ground.IndexCenter(tile), spot))];
     }
+
+    private static bool LeadsOver(EnemyWay way, float3 place) => way.Corners.Zip(way.Corners.Skip(1)).Any(part =>
+    {
+        var (from, to) = part;
+        place.Y = from.Y;
+        return float3.Distance(from, place) + float3.Distance(place, to) - float3.Distance(from, to) < 0.01f;
+    });
 
     /// <summary>Places a tile apart on a way that arrows show.</summary>
     private static IEnumerable<float3> Walk(EnemyWay way) => way.Corners.Zip(way.Corners.Skip(1), (from, to) =>
