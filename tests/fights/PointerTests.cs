@@ -87,9 +87,15 @@ public sealed class PointerTests : IDisposable
         var line = Scenes.Find("Reach")!.GetComponent<LineRenderer>()!;
         var (place, edge) = (_fight.Ground.IndexCenter(Bend), line[0]);
         Assert.Equal(12, Mathematics.Length(edge - place), 0.01);
-        InputQueue.MoveFinger(1, _fight.Slot(1));
-        _fight.Play(0.1f);
-        Assert.False(line.Enabled, "It is still seen behind the cards.");
+        foreach (var hidden in new[] { _fight.Slot(1), Fight.See(Console.PropRefreshModel!.Position) })
+        {
+            InputQueue.MoveFinger(1, _fight.At(Bend));
+            _fight.Play(0.1f);
+            Assert.True(line.Enabled);
+            InputQueue.MoveFinger(1, hidden);
+            _fight.Play(0.1f);
+            Assert.False(line.Enabled, "It is still seen behind the cards or their ring.");
+        }
         InputQueue.LiftFinger(1);
         _fight.Play(0.1f);
         Assert.Equal(before, effects.Count);
@@ -223,8 +229,9 @@ public sealed class PointerTests : IDisposable
     }
 
     [Fact]
-    public void A_card_that_is_tapped_waits_for_a_tap_on_the_map()
+    public void A_card_that_is_tapped_waits_for_a_tap_on_the_map_whoever_stands_there()
     {
+        Spawn(Bend, CharacterType.Monster);
         _fight.Touch(_fight.Slot(2));
         _fight.Play(0.5f);
         Assert.Equal(2, Console.SelectPropIndex);

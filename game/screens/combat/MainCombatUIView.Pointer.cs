@@ -239,6 +239,8 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         if (hit == Entity.Null)
         {
             _card?.Point = position;
+            // A short tap ends in the next frame, and then it must be known whether the card fits.
+            _card?.Aim();
             if (_pointer != null)
                 m_System!.Input!.SetPointer(position);
             return;
