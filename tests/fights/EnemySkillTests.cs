@@ -139,6 +139,8 @@ public sealed unsafe class EnemySkillTests
 
         fight.PlayCard(PulseTower, place);
         fight.PlayUntil(() => ReadArmour() < closed / 20, 5);
+        fight.Play(2);
+        Assert.True(ReadArmour() > -closed, "They fall open again and again.");
         fight.Remove(tower);
         fight.Play(15);
         Assert.NotEqual(closed, ReadArmour());

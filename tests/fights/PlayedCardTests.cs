@@ -139,20 +139,24 @@ public sealed unsafe class PlayedCardTests
         bool OffersStar() => fight.Hand.Slots.Any(card => card is { Upgrade: true });
     }
 
-    /// <summary>The bastion of this level stands in the water between two shores.</summary>
+    /// <summary>The bastion of this level stands in the water between two shores. Ways lie deeper than the land and the bridge.</summary>
     [Theory]
-    [InlineData(1, 6, 1, 8)]
-    [InlineData(19, 3, 19, 6)]
-    [InlineData(11, 2, 19, 6)]
-    [InlineData(17, 6, 8, 4)]
-    public void A_hero_walks_on_each_shore_and_over_the_bridge(int x, int y, int toX, int toY)
+    [InlineData(1, 6, 1, 8, true)]
+    [InlineData(19, 3, 19, 6, true)]
+    [InlineData(11, 2, 19, 6, true)]
+    [InlineData(17, 6, 8, 4, true)]
+    [InlineData(17, 6, 14, 3, false)]
+    public void A_hero_walks_on_each_shore_and_over_the_bridge(int x, int y, int toX, int toY, bool isDeep)
     {
         using var fight = Fight.WithoutWaves("1-6", Lancer);
         fight.PlayCard(Lancer, new(x, y));
         var place = fight.Ground.IndexCenter(new(toX, toY));
         fight.Touch(fight.At(new(x, y)), fight.At(new(toX, toY)));
-        fight.PlayUntil(() => float3.Distance(fight.Units.Single(unit => unit.Kind == Lancer).Place, place) < 1, 15);
+        fight.PlayUntil(() => float3.Distance(Find(), place) < 1, 15);
+        Assert.Equal(isDeep ? -0.35f : 0, Find().Y, 0.05f);
         Assert.Empty(fight.Errors);
+
+        float3 Find() => fight.Units.Single(unit => unit.Kind == Lancer).Place;
     }
 
     /// <summary>Notes what has been done to somebody, by the names of the states.</summary>

@@ -21,7 +21,8 @@ namespace Game.Tests;
 /// <summary>The way through a level as the player sees it.</summary>
 public sealed class CombatScreenTests
 {
-    private const int Bastion = 3800, Maw = 3101, Furnace = 3103, Canister = 3009, Runner = 3001, Prism = 3006, Lancer = 2011;
+    private const int Bastion = 3800, Maw = 3101, Furnace = 3103, Lancer = 2011;
+    private const int Runner = 3001, Brute = 3002, Louse = 3004, Prism = 3006, Canister = 3009;
     private const float Longest = 200;
 
     /// <summary>The second level asks for 20 of the first item, and brings the card.</summary>
@@ -513,16 +514,19 @@ public sealed class CombatScreenTests
         AssertDefeat(fight, "左边的奔刃", "SideAdvice");
     }
 
-    /// <summary>镜甲 come only from the right. A tower that has fallen there was the wrong one, but it was there.</summary>
+    /// <summary>
+    /// 镜甲 come only from the right, and pass above the bastion. A tower that has fallen there was the wrong one, but it was there.
+    /// </summary>
     [Theory]
-    [InlineData(5, "右边的镜甲", "SideAdvice")]
-    [InlineData(11, "镜甲", "FoeAdvice")]
-    public void Whoever_leaves_a_side_bare_is_told_to_build_there_and_nobody_else(int column, string foe, string advice)
+    [InlineData(5, 3, "右边的镜甲", "SideAdvice")]
+    [InlineData(11, 3, "镜甲", "FoeAdvice")]
+    [InlineData(11, 8, "镜甲", "FoeAdvice")]
+    public void Whoever_leaves_a_side_bare_is_told_to_build_there_and_nobody_else(int column, int row, string foe, string advice)
     {
         using var fight = new Fight("2-1", PulseTower, ArcTower);
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
         fight.PlayCard(PulseTower, new(4, 3));
-        fight.PlayCard(ArcTower, new(column, 3));
+        fight.PlayCard(ArcTower, new(column, row));
         fight.Remove(fight.Units.Find(unit => unit.Kind == ArcTower));
         fight.SetHp(fight.Units.Find(unit => unit.Kind == Bastion), 100);
         fight.PlayUntil(() =>
@@ -532,6 +536,41 @@ public sealed class CombatScreenTests
             return fight.Status == CombatStatus.End;
         }, Longest);
         AssertDefeat(fight, foe, advice);
+    }
+
+    /// <summary>The only tower stands on the right. No single kind does as much on the bare side as 撞山 there.</summary>
+    [Theory]
+    [InlineData(4, "上边的奔刃")]
+    [InlineData(-4, "下边的奔刃")]
+    public void The_blows_on_a_bare_side_count_together_and_the_last_one_only_for_what_was_left(float away, string foe)
+    {
+        using var fight = Fight.WithoutWaves("2-2");
+        fight.PlayCard(BoltTower, new(16, 3));
+        var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
+        // Two blows, five, and again five.
+        Strike(Brute, new(4, 0, 0), 150);
+        Strike(Runner, new(0, 0, away), 125);
+        Strike(Louse, new(0, 0, away), 42);
+        fight.SetHp(bastion, 1);
+        Strike(Brute, new(4, 0, 0), 1);
+        AssertDefeat(fight, foe, "SideAdvice");
+
+        void Strike(int kind, float3 offset, int damage)
+        {
+            var left = Hp() - damage;
+            fight.SetEnergy(0);
+            var place = bastion.Place + offset;
+            var enemy = fight.Spawn(kind, place, fight.Find<VertexPathComponent>());
+            fight.PlayUntil(() =>
+            {
+                fight.Heal(kind);
+                fight.World.EntityManager.Set(enemy.Entity, new Translation { Value = place });
+                return Hp() <= left;
+            }, 20);
+            fight.Remove(enemy);
+        }
+
+        int Hp() => fight.Units.Find(unit => unit.Kind == Bastion).Hp;
     }
 
     [Fact]
