@@ -32,7 +32,6 @@ public sealed unsafe partial class Hand
             _launched = launched;
             _pointer = pointer;
             Slot = slot;
-            Point = pointer.Pointer;
         }
 
         public int Slot { get; }
@@ -40,16 +39,16 @@ public sealed unsafe partial class Hand
         /// <summary>Whether the card fits where the player points.</summary>
         public bool Fits => _pointer is SelectionPointer { Result: true };
 
-        /// <summary>The point of the screen at which the player points.</summary>
-        public float2 Point { get; set; }
+        /// <summary>The point of the screen at which the player last pointed.</summary>
+        public float2 Point => _pointer.Pointer;
 
         private OperationInputSystem Input => _hand._level.Input!;
 
-        /// <summary>Shows on the map where the card would go.</summary>
-        public void Aim() => Input.SetPointer(Point);
+        /// <summary>Shows at a point of the screen where the card would go.</summary>
+        public void MoveTo(float2 point) => Input.SetPointer(point);
 
-        /// <summary>Plays the card where the player points. If that fails, it has to be put back.</summary>
-        public CardPlay Play()
+        /// <summary>Plays the card at a point of the screen. If that fails, it has to be put back.</summary>
+        public CardPlay Play(float2 point)
         {
             var result = _hand.Check(Slot, out var prop, out var launched, out _);
             if (result != CardPlay.Played)
@@ -57,7 +56,7 @@ public sealed unsafe partial class Hand
             // The card's unit may have been spawned or removed meanwhile.
             if (_launched != launched->Entity)
                 return CardPlay.Busy;
-            Aim();
+            MoveTo(point);
             if (!Input.EndPlace())
                 return CardPlay.NoRoom;
             _hand.Settle(Slot, prop, launched);

@@ -87,8 +87,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             CancelPointer();
             return;
         }
-        _card.Point = position;
-        var isOverHand = IsOverHand(position, out _);
+        var isOverHand = Aim(_card, position);
         CombatConsole?.SetPropStatus(_curIndex, isOverHand, isOverHand ? FindHeldPosition(position) : default);
     }
 
@@ -97,9 +96,8 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     {
         if (_card == null)
             return;
-        _card.Point = position;
         var isPutBack = IsOverHand(position, out _);
-        var result = isPutBack ? CardPlay.NoRoom : _card.Play();
+        var result = isPutBack ? CardPlay.NoRoom : _card.Play(position);
         var sound = isPutBack || result == CardPlay.Played ? SoundEvents.CardDropped : SoundEvents.CardRefused;
         // The notice has a sound of its own.
         if (result == CardPlay.TooLittleEnergy)
@@ -161,7 +159,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
                 break;
             case UiPointerEventType.Up:
                 // A card that was only tapped is played by the next tap on the map.
-                _card.Point = data.Position;
+                _card.MoveTo(data.Position);
                 ShowPropSkill();
                 break;
             case UiPointerEventType.BeginDrag:
@@ -200,19 +198,27 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         return area.Contains(position);
     }
 
+    /// <summary>Shows where the held card would go. False on the map, true over the console and its ring, where it shows nothing.</summary>
+    private bool Aim(Hand.HeldCard card, float2 position)
+    {
+        var isOverHand = IsOverHand(position, out var area);
+        m_System!.Input!.ReservedArea = area;
+        card.MoveTo(position);
+        return isOverHand;
+    }
+
     /// <summary>
-    /// Hides indicators over the console and its ring, aims the held card, since the view may move under a still finger, and takes it back
-    /// when the fight is over.
+    /// Hides indicators over the console, aims the held card anew, since the view may move under a still finger, and takes it back when the
+    /// fight is over.
     /// </summary>
     private unsafe void UpdatePointer()
     {
         if (m_System!.Input is { } input)
         {
-            var area = m_ConsoleArea.ScreenRect;
             if (_card != null)
-                IsOverHand(_card.Point, out area);
-            input.ReservedArea = area;
-            _card?.Aim();
+                Aim(_card, _card.Point);
+            else
+                input.ReservedArea = m_ConsoleArea.ScreenRect;
         }
         var isFallen = m_heroEntity != Entity.Null && !m_System.Nodes.TryGet(m_heroEntity, out _, EntityRequireLevel.MustAlive);
         if (isFallen || _card != null && LevelStatus != CombatStatus.Combat)
@@ -238,9 +244,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             hit = m_System!.Pick(position, CommonFilterUtil.TargetFilter, selectIfHit: false);
         if (hit == Entity.Null)
         {
-            _card?.Point = position;
-            // A short tap ends in the next frame, and then it must be known whether the card fits.
-            _card?.Aim();
+            _card?.MoveTo(position);
             if (_pointer != null)
                 m_System!.Input!.SetPointer(position);
             return;

@@ -14,7 +14,7 @@ public static class PlayedHand
             return refusal;
         var point = CameraManager.Instance!.Camera.WorldToScreen(hand.Ground.IndexCenter(tile)).AsVector2();
         var card = hand.Take(slot, point)!;
-        var result = card.Play();
+        var result = card.Play(point);
         if (result != CardPlay.Played)
             card.PutBack();
         return result;
