@@ -17,7 +17,7 @@ namespace Game.Tests;
 public sealed unsafe class ShownTests
 {
     private const int Bastion = 3800, Lancer = 2011;
-    private const int Runner = 3001, Spitter = 3007, Mender = 3008, Canister = 3009, Deflector = 3013, Crane = 3102, Furnace = 3103;
+    private const int Runner = 3001, Spitter = 3007, Hornet = 3011, Mender = 3008, Canister = 3009, Deflector = 3013, Crane = 3102, Furnace = 3103;
     private const int FirstMark = 95001, LastMark = 95018, LastStar = 2;
 
     private static readonly int[] Cards = [.. Enumerable.Range(2001, 16)];
@@ -57,6 +57,7 @@ public sealed unsafe class ShownTests
         var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
         // Among the towers nobody who shoots comes to it.
         fight.Spawn(Spitter, bastion.Place + new float3(0, 0, 6));
+        fight.Spawn(Hornet, bastion.Place + new float3(0, 0, -6));
         fight.Spawn(Crane, bastion.Place + new float3(6, 0, 0));
         // Nor does anybody there come to his great blow, which all of them break off, or live long enough to mend others.
         fight.Spawn(Furnace, bastion.Place + new float3(0, 0, 30));

@@ -122,11 +122,12 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     private FoundAnswer? FindAnswer(MonsterWikiEntityGen foe)
     {
         FoundAnswer? answer = null;
+        var counters = foe.CounterCards;
         foreach (var (prop, card) in m_System!.PropTypeIdDic)
         {
             var used = m_System.PropDic.GetValueOrDefault(prop);
             if (used == 0 && m_System.Hand?.Slots.Any(held => held?.Id == prop) != true
-                || !foe.CounterCards.Contains(card) || Context.Require<CardDataManager>().GetCardInfo(card)?.CardBaseInfo.Name is not { } name)
+                || !counters.Contains(card) || Context.Require<CardDataManager>().GetCardInfo(card)?.CardBaseInfo.Name is not { } name)
                 continue;
             if (used < CombatMapMainSystem.MostUses)
                 return new(name, IsFull: false);
