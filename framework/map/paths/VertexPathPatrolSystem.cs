@@ -34,14 +34,18 @@ public readonly unsafe struct PatrolJob(in SystemState state) : IBatchJob
 {
     private const float Standing = 0.01f;
 
-    /// <summary>So far from the end a unit counts as pushed away. In a crowd, not all find room at the end itself.</summary>
+    /// <summary>So far from the end a fighting unit counts as pushed away. In a crowd, not all find room at the end itself.</summary>
     private const float Astray = 2;
+
+    /// <summary>The same for a unit that doesn't fight: from where it stands it may reach nobody.</summary>
+    private const float IdleAstray = 0.5f;
 
     private readonly WorldValues* _world = WorldValues.Of(state);
     private readonly ComponentHandle<VertexPathPatrol> _patrols = state.GetComponentHandle<VertexPathPatrol>(isReadOnly: true);
     private readonly ComponentHandle<AiStateComponent> _states = state.GetComponentHandle<AiStateComponent>(isReadOnly: true);
     private readonly ComponentHandle<EntityAbilitySwitch> _switches = state.GetComponentHandle<EntityAbilitySwitch>(isReadOnly: true);
     private readonly ComponentHandle<Translation> _translations = state.GetComponentHandle<Translation>(isReadOnly: true);
+    private readonly ComponentHandle<ActorStatusComponent> _statuses = state.GetComponentHandle<ActorStatusComponent>(isReadOnly: true);
     private readonly ComponentHandle<VertexPathRefComponent> _references = state.GetComponentHandle<VertexPathRefComponent>();
     private readonly ComponentHandle<MotionSteering> _steering = state.GetComponentHandle<MotionSteering>();
 
@@ -51,6 +55,7 @@ public readonly unsafe struct PatrolJob(in SystemState state) : IBatchJob
         var states = batch.Get(_states);
         var switches = batch.Get(_switches);
         var translations = batch.Get(_translations);
+        var statuses = batch.Get(_statuses);
         var references = batch.Get(_references);
         var steering = batch.Get(_steering);
         for (var i = 0; i < patrols.Length; i++)
@@ -67,7 +72,8 @@ public readonly unsafe struct PatrolJob(in SystemState state) : IBatchJob
             if (!isUnderWay)
                 corner = references[i].Ref.GetPoint(direction > 0 ? references[i].Ref.NumPoints - 1 : 0);
             var way = new float3(corner.X - position.X, 0, corner.Z - position.Z);
-            if (!isUnderWay && Mathematics.Length(way) < Astray)
+            var isFighting = !statuses.IsEmpty && statuses[i].HasStatus(ActorStatusType.Fighting);
+            if (!isUnderWay && Mathematics.Length(way) < (isFighting ? Astray : IdleAstray))
                 continue;
             var forward = Mathematics.Normalise(way);
             steering[i].Move(forward, speed, _world->Time.Frame, MotionInstructor.Ai);

@@ -69,17 +69,25 @@ public sealed unsafe class VertexPathWalkTests : IDisposable
         Assert.Equal(loops && corners != "" ? Speed : 0, _stage.Get<Velocity>(enemy).Value.W, 1e-3f);
     }
 
-    [Fact]
-    public void Whoever_is_pushed_away_from_the_end_comes_back()
+    /// <summary>Who reaches nobody from where he stands comes nearer than one who is fighting there.</summary>
+    [Theory]
+    [InlineData(6, false, 0.6f)]
+    [InlineData(6, true, 2.1f)]
+    [InlineData(1.5f, false, 0.6f)]
+    [InlineData(1.5f, true, 1.5f)]
+    public void Whoever_is_pushed_away_from_the_end_comes_back(float away, bool isFighting, float left)
     {
         AddGate(VertexPathType.StaticGlobal, new VertexPathData { Vertices = Corners(new(0, 0, 0), new(10, 0, 0)) });
         AddEnemy(Speed);
         var enemy = Spawn(Enemy, default, To(Spawn(Gate, default)));
         _stage.Tick(30 * 3);
-        _stage.Set(enemy, new Translation { Value = new(14, 0, 6) });
+        _stage.Set(enemy, new Translation { Value = new(10, 0, away) });
+        var statuses = new ActorStatusComponent();
+        statuses.Set(ActorStatusType.Fighting, isFighting);
+        _stage.Set(enemy, statuses);
         _stage.Tick(30 * 3);
 
-        Assert.True(Mathematics.Length(new float3(10, 0, 0) - PlaceOf(enemy)) < 2.1f, $"{PlaceOf(enemy)}");
+        Assert.InRange(Mathematics.Length(new float3(10, 0, 0) - PlaceOf(enemy)), left - 0.3f, left);
         Assert.Equal(0, _stage.Get<VertexPathRefComponent>(enemy).Remain);
     }
 
