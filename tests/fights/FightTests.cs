@@ -263,6 +263,16 @@ public sealed unsafe class FightTests
         var way = fight.Enemies.Find(enemy => enemy.Entity == first.Entity).Place - first.Place;
         // The way leads from the gate at 6, 11 to the bastion at 10, 4.
         Assert.Equal(4 / -7f, way.X / way.Z, 0.05f);
+
+        // Where it ends, one can tell them apart.
+        for (var second = 0; second < 15; second++)
+        {
+            fight.Heal(Bastion, Wasp);
+            fight.Play(1);
+        }
+        var places = fight.Enemies.FindAll(enemy => enemy.Kind == Wasp).ConvertAll(wasp => wasp.Place);
+        Assert.Equal(4, places.Count);
+        Assert.All(places, place => Assert.Single(places, other => float3.Distance(place, other) < 0.6f));
     }
 
     [Fact]

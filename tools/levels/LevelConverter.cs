@@ -27,6 +27,15 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
     /// <summary>How far from the bastion's middle flights end: between its walls nobody would see who is there.</summary>
     private const float FlightEnd = 2.9f;
 
+    /// <summary>The number of flights, which end beside each other: in one place all who fly would look like one.</summary>
+    private const int Flights = 5;
+
+    /// <summary>The degrees from the end of a flight to the next.</summary>
+    private const float FlightTurn = 18;
+
+    /// <summary>How far from the bastion's middle flights part.</summary>
+    private const float FlightParting = 5;
+
     /// <summary>The tiles from the bastion's middle to the end of a way.</summary>
     private const int BastionSide = 2;
 
@@ -162,7 +171,8 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
               "Template": "wave-gate",
               "components": [
                 { "$type": "VertexPathInternalComponentWrapper", "Items": [
-                  {{WriteWay(gate.Way, WayHeight)}}, {{WriteFlight(gate.Way[0], level.Bastion)}},
+                  {{WriteWay(gate.Way, WayHeight)}},
+                  {{Join(Enumerable.Range(1, Flights).Select(way => WriteFlight(gate.Way[0], level.Bastion, way)))}},
                   {{WriteWay(gate.Way, WayHeight, FileOffset)}}, {{WriteWay(gate.Way, WayHeight, -FileOffset)}} ] },
                 { "$type": "LauncherWrapper", "data": { "Name": "waves", "Action": { "_Actions": [ {{Join(tracks)}} ] } } }
               ]
@@ -175,31 +185,44 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
     private IEnumerable<string> WriteWave(LevelWave wave, int2[] way)
     {
         if (wave.Flies || wave.Every >= Dense || wave.Count < 2)
-            return [WriteFile(wave, wave.At, wave.Count, wave.Every, WritePlace(way[0], WayHeight), wave.Flies ? 1 : 0)];
+            return [WriteFile(wave, wave.At, wave.Count, wave.Every, WritePlace(way[0], WayHeight), 0)];
         var half = wave.Count / 2;
         return
         [
-            WriteFile(wave, wave.At, wave.Count - half, wave.Every * 2, WriteBend(way, 0, WayHeight, FileOffset), 2),
-            WriteFile(wave, wave.At + wave.Every, half, wave.Every * 2, WriteBend(way, 0, WayHeight, -FileOffset), 3),
+            WriteFile(wave, wave.At, wave.Count - half, wave.Every * 2, WriteBend(way, 0, WayHeight, FileOffset), Flights + 1),
+            WriteFile(wave, wave.At + wave.Every, half, wave.Every * 2, WriteBend(way, 0, WayHeight, -FileOffset), Flights + 2),
         ];
     }
 
-    /// <summary>Enemies that begin at this place, one after the other, and take the gate's way of this index.</summary>
-    private static string WriteFile(LevelWave wave, float at, int count, float every, string place, int way) =>
-        WriteTrack(Text($$"""
+    /// <summary>
+    /// Enemies that begin at this place, one after the other, and take the gate's way of this index. Those who fly take the flights in turn.
+    /// </summary>
+    private static string WriteFile(LevelWave wave, float at, int count, float every, string place, int way)
+    {
+        const string last = """{ "Scope": "Routine" }""";
+        var turn = $$"""
+            { "$type": "SkillCalculateIntAction", "A": {{last}}, "CalculateType": "Mod", "B": {{Flights}}, "Write": {{last}} },
+            { "$type": "SkillCalculateIntAction", "A": {{last}}, "CalculateType": "Plus", "B": 1, "Write": {{last}} },
+            """;
+        return WriteTrack(Text($$"""
             { "$type": "NativeLoopContainer", "m_Time": {{at}}, "m_Duration": {{count * every}}, "Loop": {{count}}, "_Actions": [
+              {{(wave.Flies ? turn : "")}}
               { "$type": "SkillSpawnEntityAction", "Entity": "{{wave.Monster}}", "Camp": "FixedB", "Postprocess": [
                 { "$type": "EntityPositionPostprocessorAction", "Position": {{place}} },
-                { "$type": "EntityVertexPathPostprocessorAction", "Value": "Master", "Index": {{way}} } ] } ] }
+                { "$type": "EntityVertexPathPostprocessorAction", "Value": "Master", "Index": {{(wave.Flies ? last : way)}} } ] } ] }
             """));
+    }
 
     private string WriteWay(int2[] way, float height, float offset = 0) =>
         WritePath(way.Select((_, i) => WriteBend(way, i, height, offset)));
 
-    private string WriteFlight(int2 start, int2 bastion)
+    /// <summary>The first flight ends in the middle, the others in turn to its right and to its left.</summary>
+    private string WriteFlight(int2 start, int2 bastion, int way)
     {
-        var back = float2.Normalize(new(start.x - bastion.x, start.y - bastion.y)) * FlightEnd;
-        return WritePath([WritePlace(start, 0), WritePlace(bastion, 0, back)]);
+        var back = float2.Normalize(new(start.x - bastion.x, start.y - bastion.y));
+        var (sin, cos) = MathF.SinCos(float.DegreesToRadians(way / 2 * (way % 2 == 0 ? FlightTurn : -FlightTurn)));
+        var end = FlightEnd * new float2(back.X * cos - back.Y * sin, back.X * sin + back.Y * cos);
+        return WritePath([WritePlace(start, 0), WritePlace(bastion, 0, FlightParting * back), WritePlace(bastion, 0, end)]);
     }
 
     private static string WritePath(IEnumerable<string> vertices) =>
