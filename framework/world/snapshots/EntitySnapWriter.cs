@@ -93,9 +93,9 @@ public readonly unsafe struct EntitySnapWriter : IDisposable
         return Snap.AppendRaw(serializerIndex, bodyBytes, data, elementCount);
     }
 
-    public void Write<T>(T data) where T : unmanaged => Append(Find<T, T>(data), &data, 0);
+    public void Write<T>(T data) where T : unmanaged => Append(Find<T, T>(data), default, &data, 0);
 
-    public void WriteBuffer<T>(T* data, int count) where T : unmanaged => Append(Find<T, Type>(typeof(T)), data, count);
+    public void WriteBuffer<T>(T* data, int count) where T : unmanaged => Append(Find<T, Type>(typeof(T)), default, data, count);
 
     /// <summary>Writes a buffer. An empty one is skipped.</summary>
     public void WriteList<T>(ReadOnlySpan<T> list) where T : unmanaged
@@ -110,10 +110,11 @@ public readonly unsafe struct EntitySnapWriter : IDisposable
     /// <summary>Writes a component byte by byte. References to entities in it must be <see cref="EntitySerialized"/>.</summary>
     public void WriteRaw<T>(T data) where T : unmanaged => AppendRaw(Find<T, T>(data).Index, sizeof(T), &data, 0);
 
-    private void Append(ComponentSerializer serializer, void* data, int count)
+    /// <inheritdoc cref="EntitySnap.Append(ComponentSerializer, EntityInstanceQuery, void*, int)"/>
+    internal void Append(ComponentSerializer serializer, EntityInstanceQuery instances, void* data, int count)
     {
         CheckRoom(serializer.TypeSize * Math.Max(count, 1));
-        Snap.Append(serializer, default, data, count);
+        Snap.Append(serializer, instances, data, count);
     }
 
     private ComponentSerializer Find<T, TNamed>(TNamed named)

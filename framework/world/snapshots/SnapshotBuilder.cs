@@ -21,9 +21,10 @@ public sealed unsafe class SnapshotBuilder : IDisposable
     private EntitySpawner _spawner;
 
     /// <param name="capacity">The capacity in units of 128 entities.</param>
-    public SnapshotBuilder(int capacity)
+    /// <param name="entityBytes">The size of the largest entity.</param>
+    public SnapshotBuilder(int capacity, int entityBytes = EntitySnapWriter.IdealSize)
     {
-        Writer = EntitySnapWriter.FastTemp();
+        Writer = new(entityBytes, AllocatorKind.Temporary, SharedComponentSerializerManager.Instance);
         // The ids never equal those that the world will give: both are counted in the same large steps, from starts that differ by 1.
         _spawner = new(capacity, AllocatorKind.Temporary, Writer.Serializer, new(EntitySpawner.FirstInstance + 1));
     }

@@ -54,6 +54,25 @@ public class SnapshotManager : ConfigurableComponent<SnapshotManagerWrapper>, II
             Clear();
     }
 
+    /// <summary>
+    /// Writes the living entities of a world, so that another world can go on from there. To be called between two ticks: requests for new
+    /// entities aren't in it. The caller owns the snapshot. A map that is opened with it still adds the entities with which it begins.
+    /// </summary>
+    public static Snapshot TakeSnapshot(CombatWorld world) => TakeSnapshot(world, EntityClassifyFilter.Any);
+
+    /// <summary>The same with only those entities that the filter accepts, and the singleton.</summary>
+    public static Snapshot TakeSnapshot(CombatWorld world, EntityClassifyFilter filter) => new SnapshotTaker(world).Take(filter);
+
+    /// <summary>Replaces the top snapshot, from which the world was started, by the world as it is now.</summary>
+    public unsafe void SyncWorldSnap(CombatWorld world)
+    {
+        if (Peek().InstanceId != world.SingletonNode->Instance)
+            throw new InvalidOperationException("Can't Sync world snap!!");
+        var now = TakeSnapshot(world);
+        Pop(dispose: true);
+        Push(now);
+    }
+
     /// <summary>Compares two snapshots by instance ids. The caller must dispose the results.</summary>
     public static void AllocateComparer(Snapshot @base, Snapshot compared, EntityFilterCombination removeFilters,
         EntityFilterCombination addFilters, EntityFilterCombination updateFilters, out UnmanagedBuffer<SnapshotCompareIndex> removes,

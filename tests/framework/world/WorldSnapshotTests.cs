@@ -10,6 +10,7 @@ public sealed unsafe class WorldSnapshotTests : IDisposable
 {
     private const int Map = 900;
     private const int Soldier = 1001;
+    private const int Gun = 1002;
 
     private readonly EntityKinds _kinds = new();
     private readonly WorldStage _stage = new(new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper { MaxCount = 64 });
@@ -104,7 +105,7 @@ public sealed unsafe class WorldSnapshotTests : IDisposable
         {
             using var merged = SnapshotManager.AllocateSnapshot(
                 before, after, loses, adds, updates, components, type, AllocatorKind.Persistent);
-            return string.Join(' ', Enumerable.Range(0, merged.EntityCount).Select(i => Describe(merged[i])));
+            return Describe(merged);
         }
     }
 
@@ -134,6 +135,46 @@ public sealed unsafe class WorldSnapshotTests : IDisposable
         Assert.Equal(1, stack.Peek().EntityCount);
         stack.Destroy();
         Assert.Throws<NullReferenceException>(() => stack.Peek());
+    }
+
+    [Fact]
+    public void A_living_world_goes_on_in_another_one()
+    {
+        _kinds.Add(Soldier, new EntityStaticWrapper(), new ActorEntityWrapper()).Children = [new() { Asset = EntityKinds.Reference(Gun) }];
+        _kinds.Add(Gun, new EntityStaticWrapper());
+        var stack = new SnapshotManager();
+        stack.Initialize();
+        stack.Push(Make((73, 0, 1), (74, 0, 1), (72, 73, 1), (71, 72, 1)));
+        _stage.World.Restore(stack.Peek());
+        _stage.Tick(3);
+        _stage.Set(Find(72), new EntityLevel(5));
+        _stage.Set(Find(72), new EntityTarget { Value = Find(73) });
+        _stage.Set(Find(71), new EntityTarget { Value = Find(74) });
+        _stage.Node(Find(74))->SetDispose();
+        stack.SyncWorldSnap(_stage.World);
+
+        // The guns aren't in it: each soldier brings his own.
+        Assert.Equal("73:1 72:5 71:1", Describe(stack.Peek()));
+        using (var next = new WorldStage(new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper { MaxCount = 64 }))
+        {
+            next.World.Restore(stack.Peek());
+            next.Tick();
+            var nodes = next.World.EntitySystem.Nodes;
+            var (chief, soldier, recruit) = (nodes.IdEntities[73], nodes.IdEntities[72], nodes.IdEntities[71]);
+            Assert.Equal(4, next.World.Time.Frame);
+            Assert.Equal(5, next.Get<EntityLevel>(soldier).Value);
+            Assert.Equal((EntityAbbr)chief, next.Get<EntityParent>(soldier).Value);
+            Assert.Equal((EntityAbbr)chief, next.Get<EntityTarget>(soldier).Value);
+            Assert.True(next.Get<EntityTarget>(recruit).Value.IsNull);
+            Assert.Equal(7, nodes.IdEntities.Count);
+            Assert.Equal(_stage.Get<EntityLived>(Find(72)).Birth, next.Get<EntityLived>(soldier).Birth);
+        }
+
+        stack.Push(Make());
+        var other = stack.Peek();
+        other.InstanceId = 5;
+        Assert.Equal("Can't Sync world snap!!", Assert.Throws<InvalidOperationException>(() => stack.SyncWorldSnap(_stage.World)).Message);
+        stack.Destroy();
     }
 
     [Fact]
@@ -198,6 +239,9 @@ public sealed unsafe class WorldSnapshotTests : IDisposable
         }
         return builder.Finish();
     }
+
+    private static string Describe(Snapshot snapshot) =>
+        string.Join(' ', Enumerable.Range(0, snapshot.EntityCount).Select(i => Describe(snapshot[i])));
 
     private static string Describe(EntitySnap entity)
     {
