@@ -13,7 +13,7 @@ public struct EntityTimeDataPostprocessor : ISpawnEntityPostprocess
         call.Tick.Convert2Frame(call.Get(Life)), call.Tick.Convert2Frame(call.Get(Delay)), call.Tick.Convert2Frame(call.Get(Resurgence))));
 }
 
-/// <summary>Times are in seconds. Those that aren't authored end at once, even the life time.</summary>
+/// <summary>Times are in seconds. Those that aren't authored stay as the kind has them.</summary>
 public class EntityTimeDataPostprocessorAction : SpawnEntityPostprocessWrapper<EntityTimeDataPostprocessor>
 {
     public VariableInfo<float> Life = -1;
