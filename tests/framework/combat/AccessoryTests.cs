@@ -1,6 +1,5 @@
 using Engine.Entities;
 using Engine.Jobs;
-using Engine.Memory;
 using Framework.Combat;
 using Framework.Tests.World;
 using Framework.World;
@@ -35,6 +34,7 @@ public sealed unsafe class AccessoryTests : IDisposable
     {
         _stage.Dispose();
         _kinds.Dispose();
+        SharedComponentSerializerManager.Dispose();
     }
 
     [Theory]
@@ -397,74 +397,18 @@ public sealed unsafe class AccessoryTests : IDisposable
         _stage.Tick();
     }
 
-    /// <summary>Writes all entities down and restores them in a new world, with other handles.</summary>
+    /// <summary>Restores all entities in a new world, with other handles.</summary>
     private void SaveAndLoad()
     {
         var bearer = _stage.Get<EntityInstanceId>(_bearer).Value;
-        var job = new SaveJob(_stage);
-        _stage.Entities.GetQuery(new QueryDescription().NotDisposing()).RunBatches(job);
-        job.Instances.Dispose();
+        using var saved = SnapshotManager.TakeSnapshot(_stage.World);
         var workers = JobSystem.WorkerCount;
         _stage.Dispose();
 
         _stage = NewStage();
         JobSystem.WorkerCount = workers;
-        var spawner = _stage.World.EntitySystem.Spawner;
-        using var writer = new EntitySnapWriter(EntitySnapWriter.IdealSize, AllocatorKind.Persistent, spawner.Serializer);
-        foreach (var text in job.Texts.OrderBy(text => text.Instance != bearer))
-        {
-            writer.SpawnPersistent(text.Text);
-            spawner.AddSnap(writer.Snap, EntitySnapType.Create);
-        }
+        _stage.World.Restore(saved);
         _stage.Tick();
         _bearer = _stage.World.Values->Nodes.IdEntities[bearer];
-    }
-
-    private readonly struct SaveJob : IBatchJob
-    {
-        private readonly WorldStage _stage;
-        private readonly DynamicTypeList _components;
-
-        public SaveJob(WorldStage stage)
-        {
-            _stage = stage;
-            _components = new(stage.World.World.State, stage.World.Values->Serializers);
-            Instances = new(stage.Entities.EntityCapacity);
-            var nodes = stage.World.Values->Nodes;
-            foreach (var (instance, entity) in nodes.IdEntities)
-                Instances.Set(entity, instance);
-        }
-
-        public EntityInstanceQuery Instances { get; }
-
-        public List<(int Instance, string Text)> Texts { get; } = [];
-
-        public void Execute(ChunkView batch, int index)
-        {
-            var serializers = _stage.World.Values->Serializers;
-            using var writer = new EntitySnapWriter(2 * EntitySnapWriter.IdealSize, AllocatorKind.Persistent, serializers);
-            for (var row = 0; row < batch.Count; row++)
-            {
-                var node = _stage.Node(batch.Get(default(EntityHandle))[row]);
-                writer.Reset();
-                writer.SpawnEmptySnap(EntitySnapType.Create, node->Id, node->Instance);
-                for (var i = 0; i < serializers.Count; i++)
-                {
-                    var serializer = serializers.GetSerializerByIndex(i);
-                    if (!batch.Has(_components[i]))
-                        continue;
-                    if (ComponentRegistry.IsBuffer(serializer.Type.TypeIndex))
-                    {
-                        var list = batch.GetBuffer(_components[i], row);
-                        if (list.Length > 0)
-                            writer.Snap.Append(serializer, Instances, BufferHeader.GetElementPointer(list.Header), list.Length);
-                        continue;
-                    }
-                    fixed (byte* components = batch.GetBytes(_components[i]))
-                        writer.Snap.Append(serializer, Instances, components + row * serializer.TypeSize, 0);
-                }
-                Texts.Add((node->Instance, writer.Snap.Serialize()));
-            }
-        }
     }
 }
