@@ -66,17 +66,17 @@ public struct VertexPathRefComponent : IEntityComponent
         for (var i = 0; i <= Ref.NumPoints && !Iterator.IsEnd; i++)
         {
             var (previous, next) = (Ref.Vertices.Get(Iterator.PreviousIndex), Ref.Vertices.Get(Iterator.NextIndex));
-            var (from, to) = direction > 0 ? (previous.Position, next.Position) : (next.Position, previous.Position);
-            var (offset, way) = (to - position, to - from);
+            var (from, to) = direction > 0 ? (previous, next) : (next, previous);
+            var (offset, way) = (to.Position - position, to.Position - from.Position);
             if (offset.X * way.X + offset.Z * way.Z < Reached)
             {
                 Iterator = Ref.Next(Iterator, direction, loopable);
                 continue;
             }
-            Iterator.Progress = Mathematics.Dot(position - from, way) / Mathematics.Dot(way, way);
-            var moved = Ref.Distance * Mathematics.Lerp(previous.Time, next.Time, Iterator.Progress);
+            Iterator.Progress = Mathematics.Dot(position - from.Position, way) / Mathematics.Dot(way, way);
+            var moved = Ref.Distance * Mathematics.Lerp(from.Time, to.Time, Iterator.Progress);
             (Moved, Remain) = direction > 0 ? (moved, Ref.Distance - moved) : (Ref.Distance - moved, moved);
-            corner = to;
+            corner = to.Position;
             return true;
         }
         Moved = Ref.Distance;

@@ -70,6 +70,17 @@ public class VertexPathTests
         Assert.Equal(x, path.MoveFromCurrent(new(1.5f, 0, 0), new(1, 2, 0.5f), distance).X);
     }
 
+    [Theory]
+    [InlineData(1, 2.25f, 1.75f)]
+    [InlineData(-1, 1.75f, 2.25f)]
+    public void Whoever_walks_backwards_has_the_start_of_the_path_before_him(int direction, float moved, float remain)
+    {
+        using var path = Line();
+        var way = new VertexPathRefComponent { Ref = path, Iterator = new(2, 3, 0) };
+        Assert.True(way.FindCorner(new(2.25f, 0, 0), direction, false, out _));
+        Assert.Equal((moved, remain), (way.Moved, way.Remain));
+    }
+
     [Fact]
     public void A_copy_that_is_moved_leaves_the_original()
     {
