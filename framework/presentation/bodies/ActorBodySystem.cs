@@ -92,7 +92,8 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
                 body.Disposing += delta;
             // Those that go are updated once more: what skills have asked for since the last frame is still to be shown.
             World.World.Guard(body, static body => body.Update(body.System.World.Delta, body.System.World.PlaySpeed));
-            HudBloodGroup.FollowLife(ref body.Native.Values, delta);
+            if (body.Visible)
+                HudBloodGroup.FollowLife(ref body.Native.Values, delta);
             // Jobs write to the native part as long as the entity exists.
             if (!body.TobeRemoved || body.Entity.NotNull)
                 continue;

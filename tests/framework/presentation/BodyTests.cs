@@ -194,6 +194,14 @@ public sealed unsafe class BodyTests : IDisposable
         _stage.Stage.Set(hurt, new EntityResources { Hp = 600 });
         _stage.Stage.Tick();
         Assert.Equal("3 1 0.6 0.6", Look());
+        // What is lost unseen is shown once the body is seen again.
+        var body = _stage.Bodies.FindBody(hurt.Index)!;
+        body.Visible = false;
+        _stage.Stage.Set(hurt, new EntityResources { Hp = 200 });
+        _stage.Stage.Tick(30);
+        body.Visible = true;
+        _stage.Stage.Tick();
+        Assert.Equal("3 1 0.2 0.53", Look());
         _stage.Stage.Node(hurt)->SetDispose();
         _stage.Stage.Tick(3);
         Assert.Equal("", Look());
