@@ -16,6 +16,12 @@ public interface IAppearance : IReset
     /// <summary>The seconds for which the appearance has been updated.</summary>
     float Lived { get; }
     bool Visible { get; set; }
+
+    /// <summary>Whether another model is seen in its place. What is mounted on it is seen all the same.</summary>
+    bool IsCovered { get; set; }
+
+    /// <summary>Whether the model itself is seen.</summary>
+    bool IsSeen { get; }
     IDummies? Dummies { get; }
     void Start();
     void Stop();
@@ -29,6 +35,7 @@ public interface IAppearance : IReset
 public abstract class AbstractAppearance : IAppearance
 {
     private bool _visible = true;
+    private bool _isCovered;
 
     public int Key { get; protected init; }
     public float3 Position { get; private set; }
@@ -50,6 +57,20 @@ public abstract class AbstractAppearance : IAppearance
             OnVisibleUpdated();
         }
     }
+
+    public bool IsCovered
+    {
+        get => _isCovered;
+        set
+        {
+            if (_isCovered == value)
+                return;
+            _isCovered = value;
+            OnVisibleUpdated();
+        }
+    }
+
+    public bool IsSeen => _visible && !_isCovered;
 
     public abstract IDummies? Dummies { get; }
     public abstract string Name { get; set; }

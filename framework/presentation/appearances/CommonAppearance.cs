@@ -90,7 +90,7 @@ public class CommonAppearance : AbstractAppearance, IDestroyable
 
     public void Destroy() => Asset.Destroy();
 
-    protected override void OnVisibleUpdated() => Asset.SetVisible(Visible);
+    protected override void OnVisibleUpdated() => Asset.SetVisible(IsSeen);
 
     protected override void OnTransformUpdated(AppearanceOptions mask)
     {

@@ -21,7 +21,9 @@ public class BodyAppearance(BodyAppearanceWrapper data) : AbstractActorBodyCompo
 {
     public IAppearance? Appearance { get; private set; }
 
-    /// <summary>Another model that is shown instead, while the body's own moves on unseen; null for none.</summary>
+    /// <summary>
+    /// Another model that is shown instead; null for none. The body's own moves on unseen, and carries what is mounted on the body.
+    /// </summary>
     public IAppearance? StandIn { get; private set; }
 
     /// <summary>Shows another model instead. False if it isn't loaded.</summary>
@@ -87,15 +89,17 @@ public class BodyAppearance(BodyAppearanceWrapper data) : AbstractActorBodyCompo
 
     private void Show(float delta)
     {
-        Show(Appearance, Body.Visible && StandIn == null, delta);
-        Show(StandIn, Body.Visible, delta);
+        if (Appearance != null)
+            Appearance.IsCovered = StandIn != null;
+        Show(Appearance, delta);
+        Show(StandIn, delta);
     }
 
-    private void Show(IAppearance? model, bool isVisible, float delta)
+    private void Show(IAppearance? model, float delta)
     {
         if (model == null)
             return;
-        model.Visible = isVisible;
+        model.Visible = Body.Visible;
         model.SetAppearanceSpeed(Body.PlaySpeed);
         model.Update(delta, Body.Position, Body.Rotation, Body.Scale * data.Scale, Body.Facing, Body.Info.Mask);
     }

@@ -75,7 +75,10 @@ public class InstancingRendererManager : ConfigurableComponent<InstancingRendere
         {
             if (!instance.Visible)
                 continue;
+            // Also one that is covered moves its points.
             instance.Pose();
+            if (instance.IsCovered)
+                continue;
             foreach (var entity in instance.Renderers)
                 _renderers[entity.Index]?.Add(entity, _block, instance);
         }

@@ -62,7 +62,7 @@ public class EffectAppearance : AbstractAppearance, IFXLinked, IDummy
 
     protected override void OnVisibleUpdated()
     {
-        if (Visible || EffectStage.Instance is not { } stage)
+        if (IsSeen || EffectStage.Instance is not { } stage)
             return;
         stage.Stop(_playing);
         // A lasting effect restarts when it becomes visible again.
@@ -78,7 +78,7 @@ public class EffectAppearance : AbstractAppearance, IFXLinked, IDummy
             _turn = Rotation;
         _scale = (mask & AppearanceOptions.Scale) != 0 ? Scale : float3.One;
         // With a scale of 0 there is nothing to show yet.
-        if (EffectStage.Instance is not { } stage || !_isStarted || !Visible || _scale.X == 0)
+        if (EffectStage.Instance is not { } stage || !_isStarted || !IsSeen || _scale.X == 0)
             return;
         var (from, to) = (_from?.Position ?? _place, _to?.Position);
         if (_playing == default)

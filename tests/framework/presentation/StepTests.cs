@@ -192,7 +192,9 @@ public sealed unsafe class StepTests : IDisposable
         Replace();
         var standIn = Body.Appearance!.StandIn!;
         Assert.Equal((_stage.Ids[other], new(5, 0, 0), true), (standIn.Key, standIn.Position, standIn.Visible));
-        Assert.False(Body.Appearance.Appearance!.Visible);
+        Assert.False(Body.Appearance.Appearance!.IsSeen);
+        // What is mounted there is seen as before.
+        Assert.True(Body.GetDummy(DummyId.TOP)!.Visible);
         _stage.Stage.Tick(10);
         AssertOwn();
 
@@ -212,7 +214,7 @@ public sealed unsafe class StepTests : IDisposable
         void AssertOwn()
         {
             Assert.Null(Body.Appearance!.StandIn);
-            Assert.True(Body.Appearance.Appearance!.Visible);
+            Assert.True(Body.Appearance.Appearance!.IsSeen);
         }
     }
 
