@@ -87,6 +87,21 @@ public class CollectDropsRuntime(CollectDrops data) : StoryIntervalRuntime<Colle
     protected override bool OnExit(IActionTrackContext? context) => true;
 }
 
+/// <summary>Waits for its duration, too: the camera stays where it is, whatever the offset.</summary>
+public class CameraOffset : StoryEaseAction
+{
+    public float3 Offset;
+
+    public override IActionRuntime Runtime() => new CameraOffsetRuntime(this);
+}
+
+public class CameraOffsetRuntime(CameraOffset data) : StoryEaseRuntime<CameraOffset>(data)
+{
+    protected override bool Execute(IActionTrackContext? context, ActionTime local, float raw01, float curve01) => true;
+
+    protected override bool OnExit(IActionTrackContext? context) => true;
+}
+
 public class ExitStory : StoryInstantAction
 {
     public override IActionRuntime Runtime() => new ExitStoryRuntime(this);
