@@ -40,6 +40,7 @@ public class BodyAppearance(BodyAppearanceWrapper data) : AbstractActorBodyCompo
     {
         if (StandIn == null)
             return;
+        (StandIn as InstancingAppearance)?.TakeColours(null);
         StandIn.Stop();
         Body.System.HAManager!.RecycleAppearance(StandIn);
         StandIn = null;
@@ -93,6 +94,8 @@ public class BodyAppearance(BodyAppearanceWrapper data) : AbstractActorBodyCompo
             Appearance.IsCovered = StandIn != null;
         Show(Appearance, delta);
         Show(StandIn, delta);
+        if (Appearance is InstancingAppearance own)
+            (StandIn as InstancingAppearance)?.TakeColours(own);
     }
 
     private void Show(IAppearance? model, float delta)

@@ -177,6 +177,19 @@ public sealed class InstancingAppearance : AbstractAppearance, IDummies, IDummy
         return null;
     }
 
+    /// <summary>
+    /// Takes over the colours that steps have given another one; null to look as it was made. Only baked models can, which have no colours
+    /// of their own besides.
+    /// </summary>
+    public void TakeColours(InstancingAppearance? other)
+    {
+        if (_template.Model == null || other is { _template.Model: null })
+            return;
+        var own = (InstancingEntityStandard)Renderers[0];
+        var look = (InstancingEntityStandard)(other?.Renderers ?? _template.Renderers)[0];
+        (own.Color, own.Rim, own.EmissionColor) = (look.Color, look.Rim, look.EmissionColor);
+    }
+
     /// <summary>Stores the current pose, which is drawn until the next call.</summary>
     public void Pose()
     {

@@ -5,7 +5,7 @@ using Framework.Base;
 
 namespace Framework.Presentation;
 
-/// <summary>Shows another model in place of a body's own, whose colours and materials other steps still change, unseen.</summary>
+/// <summary>Shows another model in place of a body's own, and in its colours. Materials are still changed, but unseen.</summary>
 public class RpReplaceModel : RpAbstractAction, IAssetCollector
 {
     public AppearanceAssetReference Asset = new();

@@ -97,6 +97,20 @@ public sealed class CrowdTests : IDisposable
     }
 
     [Fact]
+    public void One_that_stands_in_for_another_has_its_colours_meanwhile()
+    {
+        var asset = Load(MakeTower());
+        var (own, other) = (Put(asset, default), Put(asset, default));
+        own.GetRenderer<InstancingEntityStandard>(0)!.Rim = new(1, 0, 0, 0.5f);
+        other.TakeColours(own);
+        Assert.Equal([0.5f, 0.5f], FindRims());
+        other.TakeColours(null);
+        Assert.Equal([0.5f, 0], FindRims());
+
+        float[] FindRims() => [.. Assert.Single(Draw()).Arrays[Rims].Chunk(4).Select(rim => rim[3])];
+    }
+
+    [Fact]
     public void Figures_of_a_kind_do_not_move_in_step()
     {
         var asset = Load(MakeTower());
