@@ -182,7 +182,7 @@ public partial class CardDataManager
     internal static string FillSlots(string text, float attack, float[] numbers, float[]? next)
     {
         text = PercentSlot.Replace(text, slot => Cells.TryRead(slot.Groups[1].Value, out int index)
-            ? Percent(numbers[index]) + Change(next?[index] - numbers[index], Percent)
+            ? Percent(numbers[index] * 100) + Change(next?[index] * 100 - numbers[index] * 100, Percent)
             : "");
         return NumberSlot.Replace(text, slot =>
         {
@@ -204,7 +204,7 @@ public partial class CardDataManager
         });
     }
 
-    private static string Percent(float share) => $"{Whole(share * 100)}%";
+    private static string Percent(float hundredths) => $"{Whole(hundredths)}%";
 
     private static string Whole(float value) => ((int)value).ToString(CultureInfo.InvariantCulture);
 

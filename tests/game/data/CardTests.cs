@@ -43,7 +43,7 @@ public sealed class CardTests : IDisposable
             new CardSkillEntityGen { Id = 12, EntityID = "900" });
         _node.Add<SkillNumberDBModelGen, SkillNumberEntityGen>(
             new SkillNumberEntityGen { Id = 1101, Number0 = 12.5f, Number1 = 1.5f, Number2 = 0.155f, Number3 = 20 },
-            new SkillNumberEntityGen { Id = 1102, Number0 = 10, Number1 = 2, Number2 = 0.25f, Number3 = 20 },
+            new SkillNumberEntityGen { Id = 1102, Number0 = 10, Number1 = 2, Number2 = 0.205f, Number3 = 20 },
             new SkillNumberEntityGen { Id = 1201, Number0 = 3, Number1 = -1, Number5 = 6 });
         _node.Add<CommonSkillLevelNeedsDBModelGen, CommonSkillLevelNeedsEntityGen>(
             new CommonSkillLevelNeedsEntityGen { Id = 2102, Material = $"{Gear}-2|{Gear}-1", UnlockLevel = 2 });
@@ -265,9 +265,9 @@ public sealed class CardTests : IDisposable
     public void Skills_tell_their_numbers()
     {
         Assert.Equal("15% 12.5 170  [d1]", _cards.GetSkillDescWithNumber(1, 11, false));
-        Assert.Equal("25% 10 220  [d1]", _cards.GetSkillDescWithNumber(1, 11, true));
+        Assert.Equal("20% 10 220  [d1]", _cards.GetSkillDescWithNumber(1, 11, true));
         Assert.Equal(
-            "15%<color=#EC8E23>+9%</color> 12.5<color=#EC8E23>-2.5</color> 170<color=#EC8E23>+50</color>  [d1]",
+            "15%<color=#EC8E23>+5%</color> 12.5<color=#EC8E23>-2.5</color> 170<color=#EC8E23>+50</color>  [d1]",
             _cards.GetSkillNumberDesc(1, 11, true));
         _cards.GetCardInfo(1)!.PlayerData.SkillLevel[11] = 2;
         Assert.Equal(_cards.GetSkillInfoList(1)[0]!.Des, _cards.GetSkillNumberDesc(1, 11, true));
