@@ -650,6 +650,22 @@ public sealed unsafe class CityTests
         }
     }
 
+    /// <summary>A works in the save that makes nothing any more, as after a change of the tables.</summary>
+    [Fact]
+    public void A_building_that_no_longer_fits_the_tables_costs_no_other()
+    {
+        using var city = new City();
+        Repair(city);
+        var works = city.Find<CityBuildingConfigDBModelGen>().GetData(SteelWorks)!;
+        var cells = (works.SpawnData, works.CapacityData);
+        (works.SpawnData, works.CapacityData) = ("null", "null");
+        try { city.ComeBack(TimeSpan.FromHours(1)); }
+        finally { (works.SpawnData, works.CapacityData) = cells; }
+        Assert.Equal(AtFirst, city.Buildings.Count);
+        Assert.Equal(1, city.Workers);
+        Assert.Contains(nameof(ArgumentNullException), Assert.Single(city.Errors));
+    }
+
     [Fact]
     public void Whoever_quits_before_the_first_save_is_not_locked_out()
     {

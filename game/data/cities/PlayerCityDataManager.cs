@@ -211,7 +211,9 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
         for (var i = 0; i < builds.Count; i++)
         {
             var building = builds[i];
-            Advance(ref building, rate, frames);
+            // One that no longer fits the tables must not keep the player from all others.
+            try { Advance(ref building, rate, frames); }
+            catch (Exception exception) { Log.Exception(exception); }
             builds[i] = building;
         }
     }
