@@ -234,20 +234,42 @@ public sealed unsafe class MarkTests
         Assert.Empty(fight.Errors);
     }
 
-    [Fact]
-    public void A_run_whose_world_was_saved_goes_on_with_the_cards_that_are_left()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Units_come_along_with_their_stars_if_the_player_wants_that(bool isCarried)
     {
-        using var fight = new Fight("远征1", BoltTower);
+        using var fight = new Fight("远征1", BoltTower, Lancer, PulseTower);
         var run = fight.World.Require<RogueDataManager>();
-        run.SaveData = true;
-        run.IsFirst = false;
-        run.PropCountDic = new() { [10 * BoltTower] = 2 };
-        run.SetSnapshot(fight.Levels.GenerateCombatSnapshot(fight.Levels.NowChapterLevelID));
+        run.SaveData = isCarried;
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        for (var star = 0; star < 3; star++)
+            fight.PlayCard(BoltTower, Bend);
+        fight.PlayCard(Lancer, OnTheWay);
+        fight.PlayCard(PulseTower, new(5, 3));
+        var numbers = NumbersOf(BoltTower);
+        fight.Remove(fight.Units.Single(unit => unit.Kind == PulseTower));
+        fight.Play(0.1f);
+        fight.World.GetEcsSystem<CombatMapMainSystem>()!.PayOut();
+        // Whoever starts the game anew reads all of this again.
+        run.GetInfo();
+
+        fight.World.Require<SnapshotManager>().Push(fight.Levels.GenerateCombatSnapshot(fight.Levels.NowChapterLevelID + 1));
         fight.Restart();
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
-        Assert.Equal(1, fight.Hand.UsesLeft);
-        Assert.All(fight.Hand.Slots, Assert.Null);
+        fight.Play(0.5f);
+        Assert.Equal(isCarried ? [BoltTower, Lancer] : [], fight.Units.FindAll(unit => unit.Kind is > 2000 and < 2100).Select(unit => unit.Kind).Order());
+        Assert.Equal(isCarried ? 5 : 9, fight.Hand.UsesLeft);
+        if (isCarried)
+        {
+            Assert.Equal(numbers, NumbersOf(BoltTower));
+            // The tower can't rise any more, and whoever fell can be called again.
+            Assert.Equal([PulseTower, Lancer], fight.Hand.Slots.OfType<UsableItem>().Select(card => CardPartIds.CardOf(card.Id)).Order());
+        }
         Assert.Empty(fight.Errors);
+
+        float NumbersOf(int kind) =>
+            fight.Get<EntityNumber>(fight.Units.Single(unit => unit.Kind == kind).Entity).Value.MAX_HP;
     }
 
     [Fact]

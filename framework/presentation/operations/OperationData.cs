@@ -146,6 +146,9 @@ public class OperationalAssetReference(string guid = "") : ConfigAssetReference<
 /// <summary>Lets the entities of a kind be aimed, by the player or by a unit's mind.</summary>
 public abstract unsafe class OperationalWrapper : ComponentWrapper, IAssetCollector
 {
+    /// <summary>How the entities are aimed; null without settings.</summary>
+    public Operation* Native => Data == null ? null : Data.Native;
+
     protected abstract OperationData? Data { get; }
 
     public override void BuildArchetypes(List<ComponentType> types)
@@ -156,8 +159,8 @@ public abstract unsafe class OperationalWrapper : ComponentWrapper, IAssetCollec
 
     public override void BuildTemplate(EntityTemplateBuildEssential build)
     {
-        if (Data is { } data)
-            build.AddComponent(new Operational(data.Native));
+        if (Native != null)
+            build.AddComponent(new Operational(Native));
     }
 
     public abstract void CollectAssets(List<AssetReference> assets);

@@ -42,7 +42,7 @@ public class RogueDataManager() : SavedDataManager<RogueInfo, RogueDataManager>(
     /// <summary>The energy at the start of a run, if energy is carried over.</summary>
     public int InitResourceNum = 4;
 
-    /// <summary>Whether the towers and the numbers of played cards are carried over.</summary>
+    /// <summary>Whether the units are carried over, and with them how often their cards were played.</summary>
     public bool SaveData;
 
     /// <summary>Whether the bastion's damage is carried over.</summary>
@@ -56,10 +56,10 @@ public class RogueDataManager() : SavedDataManager<RogueInfo, RogueDataManager>(
     /// <summary>Whether a buff applies to all cards of the formation instead of one.</summary>
     public bool GroupShareAward;
 
-    /// <summary>The world at the end of the last level.</summary>
+    /// <summary>The units at the end of the last won level, whether or not they are carried over.</summary>
     public Snapshot SaveSnapshot;
 
-    /// <summary>How often each card was played in the run.</summary>
+    /// <summary>How often each card was played until then, for those units.</summary>
     public Dictionary<int, int> PropCountDic = [];
     public List<int> BaseTowerBuffs = [];
     public List<int> ResourceBuffs = [];

@@ -28,6 +28,9 @@ public unsafe partial class CombatMapMainSystem
     /// <summary>The player's cards; null until the player's entity exists.</summary>
     public Hand? Hand { get; private set; }
 
+    /// <summary>The player's units that stood in the last tick.</summary>
+    internal IEnumerable<Entity> Standing => _defenders!.Standing.Values;
+
     /// <summary>The building that the player defends; empty until it stands.</summary>
     public Entity Bastion { get; private set; }
 

@@ -3,6 +3,7 @@ using Engine.Maths;
 using Engine.Memory;
 using Framework.Assets;
 using Framework.Map;
+using Framework.Presentation;
 using Framework.World;
 using Game.Data;
 
@@ -84,8 +85,8 @@ public sealed unsafe partial class Hand
     /// </summary>
     public int Version { get; private set; } = -1;
 
-    /// <summary>Whether the first cards were drawn, or taken over from a continued run.</summary>
-    public bool IsDealt { get; set; }
+    /// <summary>Whether the first cards were drawn.</summary>
+    public bool IsDealt { get; private set; }
 
     /// <summary>The energy that the player can spend.</summary>
     public int Energy => TryGetPlayer(out var player)
@@ -189,13 +190,14 @@ public sealed unsafe partial class Hand
         if (launched != prop)
             return Accessor.GetTranslation(unit)->Value;
         var map = Ground;
+        var pattern = Accessor.Get<Operational>(prop)->Operation.FitRequire;
         float3? best = null;
         for (var i = 0; !map.IsNull && i < map.Count; i++)
         {
             var tile = new int2(i % map.Cells.x, i / map.Cells.x);
             var place = map.IndexCenter(tile);
             if ((best == null || float3.DistanceSquared(place, near) < float3.DistanceSquared(best.Value, near))
-                && isFine(place) && Fits(prop, tile, out _))
+                && isFine(place) && Fits(pattern, tile, out _))
                 best = place;
         }
         return best;
@@ -207,7 +209,34 @@ public sealed unsafe partial class Hand
         if (IsDealt || !_level.Configs.AutoRefresh)
             return;
         IsDealt = true;
-        RefreshProp();
+        if (_level.PropDic.Count == 0)
+        {
+            RefreshProp();
+            return;
+        }
+        // Units that came along have used some cards up. The others are drawn one after another.
+        Array.Fill(_ids, Drawn);
+        RefreshProp(0);
+    }
+
+    /// <summary>
+    /// Reserves the free tiles for a card's unit that are nearest to a place, on the enemies' way or beside it. Null if there are none.
+    /// </summary>
+    internal TiledRect? TakeRoom(int prop, float3 near)
+    {
+        var pattern = ConfigsManager.Instance.Read<EntityData>(prop)!.Read<OperationalWrapper>()!.Native->FitRequire;
+        var map = Ground;
+        TiledRect? best = null;
+        for (var i = 0; !map.IsNull && i < map.Count; i++)
+        {
+            var tile = new int2(i % map.Cells.x, i / map.Cells.x);
+            if ((best == null || float3.DistanceSquared(map.IndexCenter(tile), near) < float3.DistanceSquared(map.RectCenter(best.Value), near))
+                && IsAtWay(map, tile) && Fits(pattern, tile, out var room))
+                best = room;
+        }
+        if (best != null)
+            Reserve(best.Value);
+        return best;
     }
 
     /// <summary>Updates the cards once a tick, and draws new ones for empty slots.</summary>
@@ -338,11 +367,23 @@ public sealed unsafe partial class Hand
         Empty(index);
     }
 
+    private static bool IsAtWay(NativeTiledMap map, int2 tile)
+    {
+        for (var y = tile.y - 1; y <= tile.y + 1; y++)
+        {
+            for (var x = tile.x - 1; x <= tile.x + 1; x++)
+            {
+                if (map.Validate(new int2(x, y)) && map[x, y]->Layer == TileLayer.Path)
+                    return true;
+            }
+        }
+        return false;
+    }
+
     /// <summary>Whether the unit of a card fits on a tile.</summary>
-    private bool Fits(EntityNode* prop, int2 tile, out TiledRect rect)
+    private bool Fits(TiledPattern pattern, int2 tile, out TiledRect rect)
     {
         rect = TiledRect.Empty;
-        var pattern = Accessor.Get<Operational>(prop)->Operation.FitRequire;
         var map = Ground;
         return !map.IsNull && map.Validate(tile)
             && map.Matching(pattern, tile.x, tile.y, Nodes, default, _level.World.Time.Frame, out rect);

@@ -21,7 +21,8 @@ internal sealed unsafe class RogueFight
     /// <summary>The version of the player's inventory when his units were last checked.</summary>
     private int _inventory = -1;
 
-    private bool _isBastionRestored;
+    /// <summary>Whether what comes along from the last level is here.</summary>
+    private bool _isRestored;
 
     public RogueFight(CombatMapMainSystem level)
     {
@@ -29,17 +30,17 @@ internal sealed unsafe class RogueFight
         _run = level.World.Require<RogueDataManager>();
         // Marks may be left from a fight that was lost or abandoned.
         _run.GetAll().ForEach(card => card.AddedBuffs.Clear());
-        if (!_run.SaveData || _run.IsFirst || _run.SaveSnapshot.IsNull)
-            return;
-        // The saved world has the player's cards, too.
-        level.PropDic = _run.PropCountDic;
-        level.Hand!.IsDealt = true;
     }
 
     public void Update()
     {
-        if (!_isBastionRestored && _level.Bastion != Entity.Null)
+        if (!_isRestored && _level.Bastion != Entity.Null)
+        {
+            _isRestored = true;
             RestoreBastion();
+            if (_run is { SaveData: true, IsFirst: false })
+                new RogueTeam(_level).Restore(_run.SaveSnapshot, _run.PropCountDic);
+        }
         if (_run.ResourceAutoAdd && _level.Status == CombatStatus.Combat)
             AddEnergy();
         if (!_level.World.Values->Nodes.TryGet(_level.MainPlayer, out var player, EntityRequireLevel.NotDispose)
@@ -78,6 +79,8 @@ internal sealed unsafe class RogueFight
             _run.BaseHp = entities.Get<EntityResources>(_level.Bastion).Hp;
             _run.BaseHpMax = (int)numbers.MAX_HP;
             _run.BaseAttack = (int)numbers.Attack;
+            _run.SetSnapshot(new RogueTeam(_level).Save(_level.Standing));
+            _run.PropCountDic = new(_level.PropDic);
         }
         var levels = _level.World.Require<LevelDataManger>();
         _run.PassLevel(isLast: levels.GetNextChapterSection(levels.NowChapterLevelID) < 1);
@@ -98,7 +101,6 @@ internal sealed unsafe class RogueFight
 
     private void RestoreBastion()
     {
-        _isBastionRestored = true;
         if (!_run.SaveBaseHp || _run.IsFirst || _run.BaseHpMax < 1)
             return;
         var resources = _level.World.EntityManager.Get<EntityResources>(_level.Bastion);
