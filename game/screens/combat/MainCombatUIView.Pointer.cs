@@ -234,6 +234,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
 
     private void PressMap(float2 position)
     {
+        CloseCharacterSimpleInfo();
         _choosingBuild = Entity.Null;
         // No click has come if the last press ended on something else.
         _heroDrag = _drag = false;
@@ -279,6 +280,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         _heroDrag = _pointer != null;
         m_heroEntity = _heroDrag ? hero : Entity.Null;
         m_System.HeroSelect(hero, _heroDrag);
+        ShowNumbers(hero);
     }
 
     private void ClickMap(float2 position)
@@ -302,6 +304,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         var building = m_System!.Pick(position, CommonFilterUtil.BuildAndBaseFilter, selectIfHit: true);
         if (building != Entity.Null)
         {
+            ShowNumbers(building);
             m_System.StartInteractSkill(building);
             return true;
         }
@@ -352,6 +355,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
 
     private void PressConsole(float2 position)
     {
+        CloseCharacterSimpleInfo();
         if (CombatConsole is not { } console || !console.CanOperation())
             return;
         var selected = _curIndex;

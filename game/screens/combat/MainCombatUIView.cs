@@ -200,7 +200,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
         _cameraConfig = level.World.Require<MapCameraConfig>().data;
         isPmShow = false;
         m_PM.Active = level.World.GetEcsSystem<PMSystem>() != null;
-        m_CharacterInfoMount.Transform!.LocalPosition = new(0, 100, 0);
+        m_CharacterInfoMount.Transform!.LocalPosition = new(0, InfoRise, 0);
         m_CharacterSkillList.Extra = m_NewMonsterList.Extra = m_WaveTipsList.Extra = this;
         m_WaveTipsList.Datacontext = level.Configs.MonsterWaveInfos;
         // No guide has to start a level that was won before.
@@ -227,6 +227,8 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
     {
         BackgroundMusicManager.SetPaused(false);
         EndPointer();
+        CloseCharacterSimpleInfo();
+        _characterSimpleInfoTween?.Complete();
         _bossLook.End();
         RoutineManager.Stop(ref _result);
         CameraManager.Instance!.AllowChange = false;
