@@ -25,6 +25,12 @@ public class LineChart : UiBehaviour
 
     public float4 lineColor = Colour.White;
 
+    /// <summary>Whether the area between the line and the height 0 is filled.</summary>
+    public bool fillAreaColor;
+
+    /// <summary>The colours of the area at the height of the highest value, and at 0.</summary>
+    public float4 fillColor0 = Colour.White, fillColor1 = Colour.White;
+
     /// <summary>The points of the line.</summary>
     [NonSerialized]
     private readonly List<float3> resList = [];
@@ -37,6 +43,8 @@ public class LineChart : UiBehaviour
     {
         mesh.Clear(Graphic.WhiteTexture);
         FindLine();
+        if (fillAreaColor)
+            FillArea(mesh);
         for (var i = 0; i + 1 < resList.Count; i += 2)
             DrawPart(mesh, resList[i], resList[i + 1]);
     }
@@ -75,6 +83,23 @@ public class LineChart : UiBehaviour
     }
 
     private float3 PointOf(int index) => new(index * valueInternal, valueList[index] * amplitude, 0);
+
+    private void FillArea(CanvasMesh mesh)
+    {
+        var top = valueList.Count == 0 ? 0 : MathF.Max(0, valueList.Max() * amplitude);
+        var first = mesh.VertexCount;
+        for (var i = 0; i < resList.Count; i++)
+        {
+            var (x, y) = (resList[i].X, resList[i].Y);
+            mesh.AddVertex(new(x, 0), fillColor1, default);
+            mesh.AddVertex(new(x, y), float4.Lerp(fillColor1, fillColor0, top > 0 ? Math.Clamp(y / top, 0, 1) : 0), default);
+            if (i == 0)
+                continue;
+            var corner = first + 2 * i;
+            mesh.AddTriangle(corner - 2, corner - 1, corner);
+            mesh.AddTriangle(corner - 1, corner, corner + 1);
+        }
+    }
 
     private void DrawPart(CanvasMesh mesh, float3 from, float3 to)
     {
