@@ -134,6 +134,12 @@ public sealed class UnitMindTests : IDisposable
         Assert.False(IsSelected());
         Assert.False(IsAiming());
 
+        // Nor does it come while he is gone.
+        _fight.Touch(beside);
+        _fight.Touch(beside);
+        _fight.Play(0.2f);
+        Assert.False(IsSelected());
+
         bool IsSelected() => _fight.Get<ActorStatusComponent>(hero.Entity).HasStatus(ActorStatusType.Selected);
 
         bool IsAiming() => _fight.World.GetEcsSystem<OperationInputSystem>()!.Request.Status != SelectionRequestStatus.None;

@@ -126,8 +126,11 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
                 ClickMap(data.Position);
                 break;
             case UiPointerEventType.DoubleClick:
-                if (m_System.StartInteractSkill(PickHero(data.Position, selectIfHit: true)))
+                var hero = PickHero(data.Position, selectIfHit: true);
+                if (m_System.StartInteractSkill(hero))
                     AudioManager.Instance?.PlayUIByEvent(SoundEvents.SkillCast, 1);
+                else
+                    m_System.HeroSelect(hero, false);
                 break;
             case UiPointerEventType.BeginDrag:
                 BeginMapDrag(data);
