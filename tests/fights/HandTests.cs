@@ -144,6 +144,10 @@ public sealed class HandTests
         Assert.Equal(3, fight.Hand.Energy);
         fight.Play(34);
         Assert.Equal(12, fight.Hand.Energy);
+        // Some levels give more at first.
+        fight.SetEnergy(15);
+        fight.Play(4);
+        Assert.Equal(15, fight.Hand.Energy);
         Assert.Empty(fight.Errors);
     }
 
