@@ -51,7 +51,8 @@ public sealed class Speaker
         _isKnown = isKnown;
         _area.Active = !model.IsNull();
         _picture.Material = speaks ? null : _silent;
-        _picture.Colour = _icon.Color = speaks ? Colour.White : Grey;
+        _picture.Colour = speaks ? Colour.White : Grey;
+        _icon.Color = isKnown ? _picture.Colour : Black;
         if (_asset == model.AssetGuid())
             Prepare();
         else
