@@ -42,6 +42,9 @@ public sealed class MixerGroup : ScriptableAsset
     /// <summary>How much of the gain is left at the moment, for whatever reason the game has. A change is heard as a short fade.</summary>
     public float Level { get; set; } = 1;
 
+    /// <summary>How much of the gain is wanted at all.</summary>
+    public float Volume { get; set; } = 1;
+
     internal float GainNow
     {
         get
@@ -54,7 +57,7 @@ public sealed class MixerGroup : ScriptableAsset
                 var fade = GameTime.Delta / SecondsToSilence;
                 _level = Math.Clamp(Level, _level - fade, _level + fade);
             }
-            return (Parent?.GainNow ?? 1) * Gain * _level * float.Lerp(1, GainBehind, _behind);
+            return (Parent?.GainNow ?? 1) * Gain * Volume * _level * float.Lerp(1, GainBehind, _behind);
         }
     }
 

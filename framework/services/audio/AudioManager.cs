@@ -106,6 +106,16 @@ public class AudioManager : Behaviour, IDummy
 
     public void StopBGM(float fadeout) => Stop(_music, fadeout);
 
+    /// <summary>Makes all sounds of these types so much quieter, those that play already too. 1 is as loud as authored.</summary>
+    public void SetVolume(AudioTypeMask types, float volume)
+    {
+        foreach (var type in Enum.GetValues<AudioType>())
+        {
+            if (((int)types & (int)type) != 0 && GetMixer(type) is { } group)
+                group.Volume = volume;
+        }
+    }
+
     public MixerGroup? GetMixer(AudioType type) => type switch
     {
         AudioType.BackgroundMusic => BgmMixer,
