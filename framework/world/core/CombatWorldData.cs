@@ -12,9 +12,6 @@ public class CombatWorldData : ConfigurableNodeInfo
     /// <summary>The number of ticks in a second of game time.</summary>
     public int TickRate = 30;
 
-    /// <summary>Nothing reads it: a frame never advances its world by more than 0.1 seconds.</summary>
-    public float MaxDelta = 0.1f;
-
     /// <summary>Components of the world's node.</summary>
     public ConfigurableComponentList components = [];
 
@@ -48,6 +45,12 @@ public class EcsWorldWrapper : ConfigurableComponentWrapper, ICombatRuntimeTypeF
     public string Name = "";
 
     public CombatWorldAssetReference WorldAsset = new();
+
+    /// <summary>Nothing reads it: the world's own data says how often it ticks.</summary>
+    public int FrameRate = 30;
+
+    /// <summary>Nothing reads it: a frame never advances its world by more than 0.1 seconds.</summary>
+    public float MaxDelta = 0.1f;
 
     /// <summary>Remembers the map's runtime type for the world. Maps of every type may have a world.</summary>
     public bool CanRun(CombatRuntimeType type)
