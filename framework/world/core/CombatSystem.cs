@@ -37,6 +37,12 @@ public abstract unsafe class CombatSystem : WorldSystem, ICombatSystem
     /// <inheritdoc cref="Nodes"/>
     public EntityAccessor Accessor => World.Values->Accessor;
 
+    /// <summary>For work before the first system of the group. No group asks for it yet.</summary>
+    public virtual void BeforeGroupUpdate() { }
+
+    /// <summary>For work behind the last system of the group. No group asks for it yet.</summary>
+    public virtual void AfterGroupUpdate() { }
+
     public static ComponentType RW<T>() => ComponentType.ReadWrite<T>();
 
     public static ComponentType RO<T>() => ComponentType.ReadOnly<T>();

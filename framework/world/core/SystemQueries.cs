@@ -67,6 +67,10 @@ public static class CombatSystemHelper
     public static EntityQuery NotDispose(this CombatSystem system, params ReadOnlySpan<ComponentType> types) =>
         system.State.Begin().NotDisposing().All(types).Finish(system.State);
 
+    /// <summary>Selects the same entities as <see cref="ActiveQuery"/>.</summary>
+    public static EntityQuery NotSpawnDispose(this CombatSystem system, params ReadOnlySpan<ComponentType> types) =>
+        system.ActiveQuery(types);
+
     /// <summary>Selects all entities with these types, living or not.</summary>
     public static EntityQuery GetEntityQuery(this CombatSystem system, params ReadOnlySpan<ComponentType> types) =>
         system.State.Begin().All(types).Finish(system.State);

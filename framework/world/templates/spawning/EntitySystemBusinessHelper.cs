@@ -16,6 +16,12 @@ public sealed unsafe class EntitySystemBusinessHelper(CombatWorld world)
     public CombatTime Time => World.Time;
     public CombatTick Tick => World.Tick;
 
+    /// <summary>Not implemented: <see cref="TemplateMgr"/> knows the templates.</summary>
+    public int GetTemplate(int id) => throw new NotImplementedException();
+
+    /// <summary>Not implemented: the template system makes a template when its kind is asked for.</summary>
+    public EntityTemplate CreateTemplate(int id, int index) => throw new NotImplementedException();
+
     public static ComponentType RO<T>() => ComponentType.ReadOnly<T>();
 
     public static ComponentType EX<T>() => ComponentType.Excluded<T>();
