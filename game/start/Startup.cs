@@ -38,7 +38,7 @@ public class GameDomainStartup : ConfigurableComponent<GameDomainStartupWrapper>
             return;
         }
         var first = levels.GetLevelInfo(LevelDataManger.FirstLevel) ?? throw new InvalidOperationException("错误的初始关卡设置");
-        if (first.IsPass)
+        if (first.IsPass || NoviceGuideBehaviorManagerWrapper.DisableNoviceGuide)
             levels.LoadScene(CityScene, levels.GenerateCitySnapshot(), true);
         else
             levels.LoadScene(CombatScene, levels.GenerateCombatSnapshot(first.Key), true);
