@@ -55,6 +55,9 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
 
     private readonly UiReuse _reuse = new();
 
+    /// <summary>How many pages are about to cover the others, which then need not come back.</summary>
+    private int _covering;
+
     public UiWindow(string name) : base(name) => PushNullPage(EmptyPage);
 
     public string StartUI { get; set; } = "";
@@ -121,9 +124,11 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
 
     public virtual void Push(IUiHandle handle)
     {
-        // A page may close while it is covered, and uncover the one below it.
+        // A page may open others while it is covered.
+        _covering++;
         for (Page? covered = null; _pages is [.., var top] && top != covered; covered = top)
             top.SetActive(false);
+        _covering--;
         var page = new Page(handle.Name, handle);
         _pages.Add(page);
         if (handle is UiNode node)
@@ -257,7 +262,8 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
         if (_pages.Count == 0)
             return null;
         var top = _pages[^1];
-        top.SetActive(true);
+        if (_covering == 0)
+            top.SetActive(true);
         RaisePopup();
         return top.MainHandle;
     }

@@ -25,6 +25,7 @@ public sealed class RandomScreensTests
     [InlineData(1)]
     [InlineData(2)]
     [InlineData(3)]
+    [InlineData(113)]
     public void Any_order_of_opening_and_closing_stays_sound(int seed)
     {
         _random = new(seed);
