@@ -45,7 +45,7 @@ public sealed class HeroScreenTests : ScreenJourney
         Run(2);
         Touch(ScreenOf(Find(Find(about, "HeroSkillList"), 2, "Mask")).Center);
         Assert.Equal(21063, about.CurSkillId);
-        Assert.Equal("星星变金时双击它：对周围敌人造成475点伤害，震晕2秒。", Text(about, "SkillDesc"));
+        Assert.Equal("星星变金时双击它：对周围敌人造成攻击的250%加100点伤害，震晕2秒。", Text(about, "SkillDesc"));
         Assert.Empty(Errors);
 
         void Tap(int hero, string key)
