@@ -474,7 +474,7 @@ public sealed class CombatScreenTests
 
     [Theory]
     [InlineData(0, "FoeAdvice", "脉冲塔拖慢它们，投石臼一砸一片。")]
-    [InlineData(1, "StarAdvice", "脉冲塔对付得了它。下次先把它的三张卡都放下去，升满三颗星。")]
+    [InlineData(1, "StarAdvice", "脉冲塔对付得了它。下次先把这张卡连放三次，升到三星。")]
     [InlineData(3, "CityAdvice", "脉冲塔已经满星，还差一点。回城把这张卡升级，它会更强。")]
     public void Whoever_loses_is_not_told_to_build_what_he_has_built(int times, string advice, string text)
     {
