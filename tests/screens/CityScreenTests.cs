@@ -133,7 +133,7 @@ public sealed unsafe class CityScreenTests : IDisposable
         _screen.MoveCameraCenter(_city[goldWorks], () => { });
         _city.Play(1);
         Touch(City.Part(Cells(_screen, "MainSecondProductionList").Single(), "GetResources"));
-        Assert.Equal("请先建造金能罐", _city.TakeTip());
+        Assert.Equal("先建造金能罐", _city.TakeTip());
 
         foreach (var item in (int[])[ItemIds.Coin, ItemIds.Steel, ItemIds.Stone])
             _city.Items.Update(new(item, 9000), true);
