@@ -97,14 +97,8 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     /// <summary>The size of the sign with a ruin's price.</summary>
     private static readonly float2 RuinSign = new(192, 80);
 
-    /// <summary>The areas where this frame shows panels, or signs over buildings.</summary>
-    internal List<Rect> Taken { get; } = [];
-
-    /// <summary>The number of panels, whose areas come first.</summary>
-    internal int PanelCount { get; private set; }
-
-    /// <summary>The area of the catalogue or of the information about a building, while it is open.</summary>
-    internal Rect OpenSheet { get; private set; }
+    /// <summary>Where signs over buildings find room in this frame.</summary>
+    internal SignPlaces SignPlaces { get; private set; } = null!;
 
     private EntitySystemBusinessHelper m_EntitySystem => m_System!.EntitySystem;
 
@@ -130,8 +124,8 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         }
         MakeRoom();
         FollowBuilding();
-        Taken.Clear();
-        FindPanels();
+        SignPlaces.BeginFrame();
+        TakePanels();
         PlaceRuinSigns();
         ProductionTimeUIDatas.Update(m_CityBuildSystem.ProductionTimeUIDatas);
         SecondProductionUIDatas.Update(m_CityBuildSystem.SecondProductionUIDatas);
@@ -260,9 +254,10 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         base.OnInitialized();
         _catalogue = (UiMount)View!.GetMount(UIDefines.CityBuildPanel.Layer)!;
         _information = (UiMount)View.GetMount(UIDefines.CityBuildInfoMount.Layer)!;
+        SignPlaces = new(OverCity);
     }
 
-    protected override void OnBoostEventPointer(UiPointerEventType type, Engine.Canvas.PointerEventData? data)
+    protected override void OnBoostEventPointer(UiPointerEventType type, PointerEventData? data)
     {
         switch (type)
         {
@@ -420,33 +415,19 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         m_DestroyedBuildList.Datacontext = showDestroyedBuildList;
     }
 
-    /// <summary>Lists the panels, under which a sign couldn't be read.</summary>
-    private void FindPanels()
+    private void TakePanels()
     {
         foreach (var panel in (ReadOnlySpan<IUiRect>)[m_MyInfoBtn, m_TaskContainerBg, m_WorkerContainer, m_WorkDetailBgContent,
             m_BoostContainer, m_PlayerResources, m_PlayerMoney, m_Ways])
-            TakePanel(panel.Transform!);
-        OpenSheet = default;
+            SignPlaces.TakePanel(panel.Transform!);
         foreach (var mount in (ReadOnlySpan<UiMount>)[_catalogue, _information])
         {
             foreach (var view in mount.DepthElements)
             {
                 if (view is UiView screen && screen.FindUiele("Box") is UiElement { Element: { } box })
-                    OpenSheet = TakePanel(box.RectTransform);
+                    SignPlaces.TakeSheet(box.RectTransform);
             }
         }
-        PanelCount = Taken.Count;
-    }
-
-    private Rect TakePanel(RectTransform panel)
-    {
-        if (!panel.GameObject.IsActiveInHierarchy)
-            return default;
-        var low = ScreenSpace.ToLocal(OverCity, ScreenSpace.ToScreen(panel, panel.Rect.Min));
-        var size = ScreenSpace.ToLocal(OverCity, ScreenSpace.ToScreen(panel, panel.Rect.Max)) - low;
-        var area = new Rect(low.X, low.Y, size.X, size.Y);
-        Taken.Add(area);
-        return area;
     }
 
     /// <summary>Finds a place for each ruin's sign, unless it can't be seen whole there.</summary>
@@ -456,9 +437,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         {
             var ruin = sign.Ruin.Node;
             sign.Place = ruin != null && sign.Ruin.State == ConstructionStateType.Normal
-                ? CityOverlay.FindPlace(this, TransformEntityDummyToUIPos(ruin->Entity.Index, DummyId.TOP, null), RuinSign) : null;
-            if (sign.Place is { } place)
-                Taken.Add(CityOverlay.AreaAt(place, RuinSign));
+                ? SignPlaces.Take(TransformEntityDummyToUIPos(ruin->Entity.Index, DummyId.TOP, null), RuinSign) : null;
         }
     }
 

@@ -1,4 +1,3 @@
-using System.Runtime.InteropServices;
 using Engine.Canvas;
 using Engine.Motion;
 using Engine.Objects;
@@ -24,18 +23,6 @@ internal sealed class CityOverlay
 
     private const float GrowTime = 0.3f;
     private const float Small = 0.5f;
-
-    /// <summary>The least distance between a time and another sign, and between any sign and the edge of the window.</summary>
-    private const float Gap = 8;
-
-    /// <summary>Signs whose distance is smaller than the least one by no more than this are far enough from each other.</summary>
-    private const float Touching = 0.01f;
-
-    /// <summary>How far above its place a sign begins: there its arrow stands.</summary>
-    private const float ArrowHeight = 20;
-
-    /// <summary>How far to the side a sign may move: where it doesn't reach the sign of a neighbour yet.</summary>
-    private const float Farthest = 16;
 
     /// <summary>Where a sign waits that can't be seen whole beside its building.</summary>
     private static readonly float3 Away = new(0, 100_000, 0);
@@ -100,9 +87,7 @@ internal sealed class CityOverlay
         // A new building has no body yet.
         if (view.TransformEntityDummyToUIPos(_building, DummyId.TOP, null) is var place && place == default)
             return true;
-        place = FindPlace(view, place, Size, _isTime) ?? Away;
-        _place.LocalPosition = place;
-        view.Taken.Add(AreaAt(place, Size));
+        _place.LocalPosition = view.SignPlaces.Take(place, Size, _isTime) ?? Away;
         if (!_isPlaced)
             _group.Alpha = 1;
         _isPlaced = true;
@@ -117,67 +102,9 @@ internal sealed class CityOverlay
         _animator?.SetTrigger(trigger);
     }
 
-    /// <summary>
-    /// Where a sign is seen whole: over its building, or a little beside where the window ends or a panel lies. Null if it would be too far.
-    /// </summary>
-    /// <param name="view">The city's screen.</param>
-    /// <param name="top">The place over the building.</param>
-    /// <param name="size">The size of the sign.</param>
-    /// <param name="isTime">Whether it also leaves other signs free, however far it has to go for that.</param>
-    public static float3? FindPlace(CityMainUIView view, float3 top, float2 size, bool isTime = false)
-    {
-        var window = view.OverCity.Rect;
-        if (!window.Contains(new(top.X, top.Y)) || view.OpenSheet.Contains(new(top.X, top.Y)))
-            return null;
-        window = new(window.X + Gap, window.Y + Gap, window.Width - 2 * Gap, window.Height - 2 * Gap);
-        var place = top;
-        place.X = Math.Clamp(place.X, window.Min.X + size.X / 2, window.Max.X - size.X / 2);
-        place.Y = Math.Min(place.Y, window.Max.Y - size.Y - ArrowHeight);
-        var taken = CollectionsMarshal.AsSpan(view.Taken)[..(isTime ? view.Taken.Count : view.PanelCount)];
-        var found = FindRoom(taken, window, place, size, 1);
-        if (isTime && AreaAt(found, size).Max.Y > window.Max.Y)
-            found = FindRoom(taken, window, place, size, -1);
-        var isNear = isTime || Math.Abs(found.X - top.X) <= Farthest && Math.Abs(found.Y - top.Y) <= size.Y;
-        var area = AreaAt(found, size);
-        return isNear && area.Min.Y >= window.Min.Y && area.Max.Y <= window.Max.Y ? found : null;
-    }
-
-    /// <summary>The area of a sign that stands over a place.</summary>
-    public static Rect AreaAt(float3 place, float2 size) => new(place.X - size.X / 2, place.Y + ArrowHeight, size.X, size.Y);
-
     /// <summary>A panel without a size is as large as what lies on it.</summary>
     private float2 Size =>
         _panel.Rect.Width > 0 || _panel.ChildCount == 0 ? _panel.Rect.Size : ((RectTransform)_panel.GetChild(0)).Rect.Size;
-
-    /// <summary>Moves a sign as little as needed to leave these areas free; among many, upwards or downwards.</summary>
-    /// <param name="taken">The areas that are taken.</param>
-    /// <param name="window">The window, whose sides the sign doesn't leave.</param>
-    /// <param name="place">The place over the building.</param>
-    /// <param name="size">The size of the sign.</param>
-    /// <param name="way">1 for upwards, and -1 for downwards, which then is the only way.</param>
-    private static float3 FindRoom(ReadOnlySpan<Rect> taken, Rect window, float3 place, float2 size, int way)
-    {
-        var isMoved = way < 0;
-        for (var i = 0; i < taken.Length; i++)
-        {
-            var (own, other) = (AreaAt(place, size), taken[i]);
-            var (away, room) = (own.Center - other.Center, (own.Size + other.Size) / 2 + new float2(Gap));
-            var (x, y) = (room.X - Math.Abs(away.X), room.Y - Math.Abs(away.Y));
-            if (!(x > Touching && y > Touching))
-                continue;
-            var beside = place.X + MathF.CopySign(x, away.X);
-            // One that has been moved before could go to and fro between two others.
-            if (isMoved)
-                place.Y += way * room.Y - away.Y;
-            else if (x < y && beside >= window.Min.X + size.X / 2 && beside <= window.Max.X - size.X / 2)
-                place.X = beside;
-            else
-                place.Y += MathF.CopySign(y, away.Y);
-            isMoved = true;
-            i = -1;
-        }
-        return place;
-    }
 
     private void OnSelect(int chosen)
     {
