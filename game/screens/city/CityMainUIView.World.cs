@@ -1,7 +1,6 @@
 using System.Collections;
 using Engine.Canvas;
 using Engine.Entities;
-using Engine.Machine;
 using Engine.Memory;
 using Engine.Objects;
 using Framework.Base;
@@ -48,9 +47,6 @@ public unsafe class ShowDestroyedBuildListItemData
 // What the screen shows of the running city in each frame, and what it collects there.
 public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
 {
-    /// <summary>The seconds between two batteries while the button is held: at first, the reduction each time, and at least.</summary>
-    private const float FirstWait = 0.6f, WaitStep = 0.1f, LeastWait = 0.2f;
-
     /// <summary>The seconds for which the interface stays hidden when the city opens.</summary>
     private const float OpeningTime = 0.5f;
 
@@ -68,19 +64,13 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     /// <summary>The mounts of the catalogue and of the information about a building.</summary>
     private UiMount _catalogue = null!, _information = null!;
 
+    private BatteryPress _batteryPress = null!;
+
     private CityBuildSystem m_CityBuildSystem = null!;
     private EntityQuery _buildQuery, _debrisQuery, baseQuery, _worksQuery;
     private Coroutine? _opening;
 
     private int _robotMax = -1, _robotEmpty = -1;
-
-    /// <summary>Whether the battery's button is held, which uses one battery after the other.</summary>
-    private bool _boostEventLongPress;
-
-    /// <summary>Whether the current press was a long one, whose final click uses no battery.</summary>
-    private bool _wasBoostHeld;
-
-    private float _boostEventTimer = FirstWait, _addTimer = FirstWait;
 
     /// <summary>The seconds of boost time that are displayed; -1 before the first time.</summary>
     private int _boostSeconds = -1;
@@ -107,7 +97,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         if (m_System == null)
             return;
         ShowWorkers(m_System);
-        UseHeldBattery();
+        _batteryPress.Update();
         TellNews();
     }
 
@@ -255,26 +245,10 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         _catalogue = (UiMount)View!.GetMount(UIDefines.CityBuildPanel.Layer)!;
         _information = (UiMount)View.GetMount(UIDefines.CityBuildInfoMount.Layer)!;
         SignPlaces = new(OverCity);
+        _batteryPress = new(ExchangeBatteryToTime);
     }
 
-    protected override void OnBoostEventPointer(UiPointerEventType type, PointerEventData? data)
-    {
-        switch (type)
-        {
-            case UiPointerEventType.Down:
-                _boostEventLongPress = _wasBoostHeld = false;
-                break;
-            case UiPointerEventType.Up:
-                _boostEventLongPress = false;
-                break;
-            case UiPointerEventType.LongPress:
-                _boostEventLongPress = _wasBoostHeld = true;
-                break;
-            case UiPointerEventType.Click when !_wasBoostHeld:
-                ExchangeBatteryToTime();
-                break;
-        }
-    }
+    protected override void OnBoostEventPointer(UiPointerEventType type, PointerEventData? data) => _batteryPress.Follow(type);
 
     private void BeginWorld(CityMainSystem city)
     {
@@ -314,7 +288,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         _robotMax = -1;
         _robotEmpty = -1;
         _tipBuilding = Entity.Null;
-        _boostEventLongPress = false;
+        _batteryPress.End();
     }
 
     /// <summary>Hides the interface while the camera approaches the city for the first time.</summary>
@@ -376,20 +350,6 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         m_WorkFreeText.Text = $"空闲中：{free}";
         m_WorkWorkText.Text = $"工作中：{all - free}";
         SetWorkerStateList();
-    }
-
-    private void UseHeldBattery()
-    {
-        if (!_boostEventLongPress)
-            _boostEventTimer = _addTimer = FirstWait;
-        else if (_boostEventTimer < _addTimer)
-            _boostEventTimer += GameTime.Delta;
-        else
-        {
-            ExchangeBatteryToTime();
-            _boostEventTimer = 0;
-            _addTimer = MathF.Max(_addTimer - WaitStep, LeastWait);
-        }
     }
 
     private void AddWork(Entity workplace)
