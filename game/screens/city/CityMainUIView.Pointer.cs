@@ -183,7 +183,7 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
     private Entity FindStar(float2 point)
     {
         var tap = TransformEntityPosToUIPos(isWorld: false, new(point, 0));
-        foreach (var building in new Found(_buildQuery))
+        foreach (var building in new FoundEntities(_buildQuery))
         {
             if (GetState(m_EntitySystem.Nodes[building]) == ConstructionStateType.ToBeConfirmed
                 && float3.Distance(tap, TransformEntityDummyToUIPos(building.Index, DummyId.TOP, null)) <= StarRadius)

@@ -1,7 +1,6 @@
 using System.Collections;
 using Engine.Canvas;
 using Engine.Entities;
-using Engine.Memory;
 using Engine.Objects;
 using Framework.Base;
 using Framework.Presentation;
@@ -12,22 +11,6 @@ using Game.Modes;
 using Orvek.UIControls;
 
 namespace Game.Screens;
-
-/// <summary>A construction or search that a worker is busy with.</summary>
-public class CityWorkerStateItemData
-{
-    public string Name = "";
-    public Entity Workplace;
-
-    /// <summary>The remaining frames.</summary>
-    public int Timer;
-
-    /// <summary>The frames of the whole work.</summary>
-    public int End;
-
-    /// <summary>Whether the worker has arrived and the time is running.</summary>
-    public bool IsStarted;
-}
 
 /// <summary>A ruin and the price of its repair.</summary>
 public unsafe class ShowDestroyedBuildListItemData
@@ -55,7 +38,6 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     /// <summary>The key of the element to which items without a counter of their own fly.</summary>
     private const int AnyItem = 0;
 
-    private readonly List<CityWorkerStateItemData> _cityWorkerStates = new(4);
     private readonly List<ShowDestroyedBuildListItemData> showDestroyedBuildList = new(8);
 
     /// <summary>The elements to which collected items fly, by item id.</summary>
@@ -67,7 +49,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     private BatteryPress _batteryPress = null!;
 
     private CityBuildSystem m_CityBuildSystem = null!;
-    private EntityQuery _buildQuery, _debrisQuery, baseQuery, _worksQuery;
+    private EntityQuery _buildQuery, baseQuery, _worksQuery;
     private Coroutine? _opening;
 
     private int _robotMax = -1, _robotEmpty = -1;
@@ -87,6 +69,9 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     /// <summary>The size of the sign with a ruin's price.</summary>
     private static readonly float2 RuinSign = new(192, 80);
 
+    /// <summary>What the workers do; null without a city.</summary>
+    internal WorkList? Works { get; private set; }
+
     /// <summary>Where signs over buildings find room in this frame.</summary>
     internal SignPlaces SignPlaces { get; private set; } = null!;
 
@@ -96,7 +81,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     {
         if (m_System == null)
             return;
-        ShowWorkers(m_System);
+        ShowWorkers(Works!);
         _batteryPress.Update();
         TellNews();
     }
@@ -123,7 +108,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         // The times look for room among the others.
         ConstructionUIDataList.Update(m_CityBuildSystem.ConstructionUIDatas);
         TimerUIDatas.Update(m_CityBuildSystem.TimerUIDatas);
-        foreach (var heap in new Found(baseQuery))
+        foreach (var heap in new FoundEntities(baseQuery))
             TakeDebris(city, m_EntitySystem.Nodes[heap]);
     }
 
@@ -131,7 +116,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     public int CountBuildings(int type)
     {
         var count = 0;
-        foreach (var entity in new Found(_buildQuery))
+        foreach (var entity in new FoundEntities(_buildQuery))
         {
             var id = m_EntitySystem.Nodes[entity]->Id;
             count += BuildingIds.TypeOf(id) == type && !BuildingIds.IsRuin(id) ? 1 : 0;
@@ -142,40 +127,8 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     /// <summary>Rebuilds the list of workers.</summary>
     public void SetWorkerStateList()
     {
-        _cityWorkerStates.Clear();
-        if (m_System == null)
-            return;
-        foreach (var building in new Found(_buildQuery))
-        {
-            if (GetState(m_EntitySystem.Nodes[building]) == ConstructionStateType.UnderConstruction)
-                AddWork(building);
-        }
-        foreach (var heap in new Found(_debrisQuery))
-            AddWork(heap);
-        m_CityWorkerStateList.Datacontext = _cityWorkerStates;
-    }
-
-    /// <summary>Reads how far a work is. False if it has ended.</summary>
-    public bool ReadWork(CityWorkerStateItemData work)
-    {
-        if (!m_EntitySystem.Nodes.TryGet(work.Workplace, out var place, EntityRequireLevel.NotDispose))
-            return false;
-        if (GetState(place) == ConstructionStateType.UnderConstruction)
-        {
-            var construction = m_EntitySystem.Accessor.Get<ConstructionTimer>(place);
-            work.Timer = construction->Timer;
-            work.End = construction->End;
-            work.IsStarted = construction->Start;
-            return true;
-        }
-        var heap = m_EntitySystem.Accessor.Get<DebrisPilesEntity>(place, safety: true);
-        if (heap == null || heap->State is not (CityWorkState.Working or CityWorkState.PreWork))
-            return false;
-        var search = m_EntitySystem.Accessor.Get<CityTimer>(place);
-        work.Timer = search->End - search->Birth;
-        work.End = search->End;
-        work.IsStarted = search->Started && !search->IsPause;
-        return true;
+        if (Works != null)
+            m_CityWorkerStateList.Datacontext = Works.Find();
     }
 
     /// <summary>
@@ -194,7 +147,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     /// <summary>Collects an item from all buildings that produce it, until the warehouses are full.</summary>
     public void SelectOtherWarehouse(int item)
     {
-        foreach (var entity in new Found(_worksQuery))
+        foreach (var entity in new FoundEntities(_worksQuery))
         {
             var building = m_EntitySystem.Nodes[entity];
             if (m_EntitySystem.Accessor.Get<ProductionEntity>(building)->ItemKey == item && !Collect(building, out _))
@@ -254,9 +207,9 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     {
         var entities = city.EntitySystem;
         _buildQuery = entities.ActiveQueryRO<ConstructionTimer, ConstructionState>();
-        _debrisQuery = entities.ActiveQueryRO<DebrisPilesEntity, CityTimer>();
         baseQuery = entities.ActiveQueryRO<DebrisPilesEntity, Translation>();
         _worksQuery = entities.ActiveQueryRO<ProductionEntity, WarehouseEntity>();
+        Works = new(city, _cityBuildingDataManager);
         ProductionTimeUIDatas.SetContext(m_ShowProductionTimeList, this);
         ConstructionUIDataList.SetContext(m_ShowTimeList, this);
         SecondProductionUIDatas.SetContext(m_MainSecondProductionList, this);
@@ -285,6 +238,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         WarehouseTipUIDatas.Clear();
         showDestroyedBuildList.Clear();
         m_DestroyedBuildList.Datacontext = showDestroyedBuildList;
+        Works = null;
         _robotMax = -1;
         _robotEmpty = -1;
         _tipBuilding = Entity.Null;
@@ -330,18 +284,9 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         m_BoostTip.Text = TimerTool.GetTimeDesc((float)seconds, TimeSignSize);
     }
 
-    private void ShowWorkers(CityMainSystem city)
+    private void ShowWorkers(WorkList works)
     {
-        var free = 0;
-        var all = 0;
-        foreach (var robot in city.Robots.AsSpan())
-        {
-            if (robot is not { Enable: true, Type: RobotType.Robot }
-                || !m_EntitySystem.Nodes.TryGet(robot.Entity, out var node, EntityRequireLevel.NotDispose))
-                continue;
-            all++;
-            free += m_EntitySystem.Accessor.Get<RobotEntity>(node)->WorkState == CityWorkState.Normal ? 1 : 0;
-        }
+        var (free, all) = works.CountWorkers();
         if (free == _robotEmpty && all == _robotMax)
             return;
         _robotEmpty = free;
@@ -350,14 +295,6 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         m_WorkFreeText.Text = $"空闲中：{free}";
         m_WorkWorkText.Text = $"工作中：{all - free}";
         SetWorkerStateList();
-    }
-
-    private void AddWork(Entity workplace)
-    {
-        var name = _cityBuildingDataManager.GetLevelData(m_EntitySystem.Nodes[workplace]->Id)?.Name ?? "";
-        var work = new CityWorkerStateItemData { Name = name, Workplace = workplace };
-        if (ReadWork(work))
-            _cityWorkerStates.Add(work);
     }
 
     private void SetDestroyedBuildTip()
@@ -418,20 +355,5 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         _audioUse?.PlayAudio(FoundSound);
         SetEffect(heap, found.Key, found.Num);
         _commonTipManger.ShowTip(TipIds.Found, [_itemDataManager.Describe([found])]);
-    }
-
-    /// <summary>Enumerates a copy of a query's entities, so that the loop can change them.</summary>
-    private ref struct Found(EntityQuery query)
-    {
-        private readonly UnmanagedArray<Entity> _entities = query.ToArray(AllocatorKind.Temporary);
-        private int _next;
-
-        public readonly Entity Current => _entities.Get(_next - 1);
-
-        public readonly Found GetEnumerator() => this;
-
-        public bool MoveNext() => _next++ < _entities.Count;
-
-        public readonly void Dispose() => _entities.Dispose();
     }
 }

@@ -15,7 +15,7 @@ public class CityWorkerStateItemBusiness : CityWorkerStateItemBusinessBase<CityW
     {
         if (data == null)
             return;
-        if (_screen.ReadWork(data))
+        if (_screen.Works!.Read(data))
             ShowTime(data);
         else
             _screen.SetWorkerStateList();
