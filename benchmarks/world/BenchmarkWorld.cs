@@ -48,8 +48,7 @@ internal sealed class BenchmarkWorld : IClock, IDisposable
     /// <summary>Begins a request for an entity.</summary>
     public EntitySpawnerSpawnHelper Spawn(int kind)
     {
-        var spawner = World.EntitySystem.Spawner;
-        return spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), default, default);
+        return World.EntitySystem.Spawner.Spawn(kind);
     }
 
     public void Dispose()

@@ -457,8 +457,7 @@ public sealed class PointerTests : IDisposable
     {
         var data = new EntityData { components = [new EntityStaticWrapper { Classifies = kind }, .. more] };
         ConfigsManager.Instance.AddNested(data);
-        var spawner = _fight.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(data.Key, spawner.TaskIdentityGetter.Get(), parent, parent);
+        var request = _fight.World.EntitySystem.Spawner.Spawn(data.Key, parent, parent);
         request.Finish();
         _fight.Play(0.1f);
         return _fight.World.Values->Nodes.IdEntities[request.InstanceId];

@@ -315,8 +315,7 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
     private int Request(
         int kind, float3 place = default, Action<EntitySnapWriter>? write = null, Entity group = default, Entity parent = default)
     {
-        var spawner = _fight.World.Values->Spawner;
-        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), parent, group);
+        var request = _fight.World.Values->Spawner.Spawn(kind, parent, group);
         request.Writer.Write(new Translation { Value = place });
         write?.Invoke(request.Writer);
         request.Finish();

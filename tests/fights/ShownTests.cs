@@ -122,9 +122,8 @@ public sealed unsafe class ShownTests
 
         void Give(int kind, Entity parent, Unit group = default)
         {
-            var spawner = fight.World.Values->Spawner;
-            var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(),
-                new EntitySerialized((EntityAbbr)parent), new EntitySerialized((EntityAbbr)group.Entity));
+            var request = fight.World.Values->Spawner.Spawn(
+                kind, new EntitySerialized((EntityAbbr)parent), new EntitySerialized((EntityAbbr)group.Entity));
             if (group != default)
                 request.Writer.Write(new Translation { Value = group.Place + new float3(5, 0, 0) });
             request.Finish();

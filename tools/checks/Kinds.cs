@@ -29,8 +29,7 @@ public sealed class Kinds : IContentCheck
         foreach (var kind in kinds)
         {
             _logged.Clear();
-            var spawner = world.EntitySystem.Spawner;
-            spawner.Spawn(kind.Id!.Value, spawner.TaskIdentityGetter.Get(), default, default).Finish();
+            world.EntitySystem.Spawner.Spawn(kind.Id!.Value).Finish();
             group.Made!.Update();
             // What follows from that is no news.
             if (_logged.Count > 0)

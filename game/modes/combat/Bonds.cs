@@ -61,8 +61,7 @@ public sealed unsafe class Bonds
     /// <summary>Spawns an effect for a unit, and returns its instance id.</summary>
     private int SpawnEffect(int effect, Entity unit)
     {
-        var spawner = _level.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(effect, spawner.TaskIdentityGetter.Get(), Nodes[unit], default);
+        var request = _level.World.EntitySystem.Spawner.Spawn(effect, Nodes[unit]);
         request.Finish();
         return request.InstanceId;
     }

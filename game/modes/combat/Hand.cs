@@ -169,8 +169,7 @@ public sealed unsafe partial class Hand
         Empty(index);
         if (newPropId < 0)
             return;
-        var spawner = _level.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(newPropId, spawner.TaskIdentityGetter.Get(), player, default);
+        var request = _level.World.EntitySystem.Spawner.Spawn(newPropId, player);
         request.Writer.Write(new EntityClassify(EntityCamp.CampA));
         request.Finish();
         _ids[index] = request.InstanceId;

@@ -78,9 +78,8 @@ public class HeroTestConfigSystem : CombatSystem<HeroTestConfigSystemWrapper>
 
     private unsafe void SpawnAll(List<EntityDataAssetReference> kinds)
     {
-        var spawner = World.EntitySystem.Spawner;
         foreach (var kind in kinds)
-            spawner.Spawn(kind.GetAssetIdentity(), spawner.TaskIdentityGetter.Get(), Nodes[MainPlayer], default).Finish();
+            World.EntitySystem.Spawner.Spawn(kind.GetAssetIdentity(), Nodes[MainPlayer]).Finish();
     }
 
     /// <summary>Gives units without a plan the ready skill with the highest priority.</summary>

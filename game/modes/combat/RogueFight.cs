@@ -88,10 +88,9 @@ internal sealed unsafe class RogueFight
 
     private void GiveBuffs(EntityNode* unit, RogueInfo card)
     {
-        var spawner = _level.World.EntitySystem.Spawner;
         foreach (var buff in _run.GetBuffs(card))
         {
-            var request = spawner.Spawn(buff.Id, spawner.TaskIdentityGetter.Get(), unit, default);
+            var request = _level.World.EntitySystem.Spawner.Spawn(buff.Id, unit);
             request.Writer.Write(new EntityClassify(EntityCamp.CampA));
             request.Finish();
         }

@@ -91,8 +91,7 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>, IInputUpdate
         World.Require<OriginalNumberManager>().UpdateNumber(id, 0, numbers);
 
         var owner = FindPathOwner();
-        var spawner = World.EntitySystem.Spawner;
-        var request = spawner.Spawn(id, spawner.TaskIdentityGetter.Get(), default, default);
+        var request = World.EntitySystem.Spawner.Spawn(id);
         request.Writer.Write(new EntityClassify(EntityCamp.CampB));
         request.Writer.Write(new Translation { Value = Accessor.GetBuffer<VertexPathComponent>(Nodes[owner])[0]->Value.GetPoint(0) });
         request.Writer.WriteRaw(new VertexPathRefComponent { RefEntity = owner });

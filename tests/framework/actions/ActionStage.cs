@@ -54,8 +54,7 @@ public sealed unsafe class ActionStage : IDisposable
 
     public Entity Spawn(int kind, Entity parent = default)
     {
-        var spawner = World.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), parent, default);
+        var request = World.World.EntitySystem.Spawner.Spawn(kind, parent);
         request.Finish();
         World.Tick();
         return Find(request.InstanceId);

@@ -222,8 +222,7 @@ public sealed unsafe class AiPatrolTests : IDisposable
 
     private Entity Spawn(int kind, float3 at, VertexPathRefComponent? way = null)
     {
-        var spawner = _stage.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), default, default);
+        var request = _stage.World.EntitySystem.Spawner.Spawn(kind);
         request.Writer.Write(new Translation { Value = at });
         if (way is { } path)
             request.Writer.WriteRaw(path);

@@ -184,8 +184,7 @@ public sealed unsafe class BehaviorSystemTests : IDisposable
 
     private int Request()
     {
-        var spawner = _stage.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(Unit, spawner.TaskIdentityGetter.Get(), default, default);
+        var request = _stage.World.EntitySystem.Spawner.Spawn(Unit);
         request.Finish();
         return request.InstanceId;
     }

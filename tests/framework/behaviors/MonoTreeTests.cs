@@ -78,8 +78,7 @@ public sealed unsafe class MonoTreeTests : IDisposable
         _kinds.Add(1001, new EntityStaticWrapper(), new ActorEntityWrapper());
         _kinds.Add(Unit, new EntityStaticWrapper(),
             new EntityBehaviorWrapper { Assets = [new($"{Tree}")], UpdateRate = 0.1f, Delay = 0.2f });
-        var spawner = _stage.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(Unit, spawner.TaskIdentityGetter.Get(), default, default);
+        var request = _stage.World.EntitySystem.Spawner.Spawn(Unit);
         request.Finish();
         _stage.Tick();
         var unit = _stage.World.EntitySystem.Nodes.IdEntities[request.InstanceId];

@@ -108,8 +108,7 @@ public sealed unsafe class AccessoryTests : IDisposable
         AddKind(Buff, EntityExclusion.Independent, new EntityNumberWrapper(), Attach(
             new AccessoryNumberAttachmentWrapper { data = new() { Property = Armor, Value = 5 }, Number = Attack, Times = 2 },
             new AccessoryHurtModiferAttachmentWrapper { data = new() { Type = HurtModiferType.Absorb, Value = 5 }, Number = MAX_HP }));
-        var spawner = _stage.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(Buff, spawner.TaskIdentityGetter.Get(), _bearer, default);
+        var request = _stage.World.EntitySystem.Spawner.Spawn(Buff, _bearer);
         request.Writer.Write(new EntityNumber(new() { Attack = 10, MAX_HP = 70 }));
         request.Finish();
         _stage.Tick();
@@ -149,9 +148,8 @@ public sealed unsafe class AccessoryTests : IDisposable
     {
         AddKind(Buff, EntityExclusion.Independent, Modifer(Attack, new() { Scope = RoutineScope.Routine }));
         AddKind(Buff + 1, EntityExclusion.Independent, Modifer(Attack, 4));
-        var spawner = _stage.World.EntitySystem.Spawner;
         foreach (var kind in new[] { Buff, Buff + 1 })
-            spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), _bearer, default).Finish();
+            _stage.World.EntitySystem.Spawner.Spawn(kind, _bearer).Finish();
         Spawn(Buff + 1);
         Assert.Contains("Routine", _stage.ReadError());
         Assert.Equal(104, Numbers.Attack);
@@ -242,10 +240,9 @@ public sealed unsafe class AccessoryTests : IDisposable
         }
         for (var tick = 0; tick < 3000; tick++)
         {
-            var spawner = _stage.World.EntitySystem.Spawner;
             // Now and then there is a pause, in which all of them end.
             for (var count = tick % 200 < 170 ? random.Next(4) : 0; count > 0; count--)
-                spawner.Spawn(Buff + random.Next(buffs.Length), spawner.TaskIdentityGetter.Get(), _bearer, default).Finish();
+                _stage.World.EntitySystem.Spawner.Spawn(Buff + random.Next(buffs.Length), _bearer).Finish();
             if (Children() is { Count: > 0 } children && random.Next(3) == 0)
                 _stage.Node(children[random.Next(children.Count)])->SetDispose();
             if (random.Next(100) == 0)
@@ -341,8 +338,7 @@ public sealed unsafe class AccessoryTests : IDisposable
 
         long Play()
         {
-            var spawner = _stage.World.EntitySystem.Spawner;
-            spawner.Spawn(Buff, spawner.TaskIdentityGetter.Get(), _bearer, default).Finish();
+            _stage.World.EntitySystem.Spawner.Spawn(Buff, _bearer).Finish();
             _stage.Wind(1.0 / 30);
             return Garbage.Of(_stage.World.Update);
         }
@@ -384,8 +380,7 @@ public sealed unsafe class AccessoryTests : IDisposable
 
     private Entity Spawn(int kind, Entity parent = default)
     {
-        var spawner = _stage.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), parent, default);
+        var request = _stage.World.EntitySystem.Spawner.Spawn(kind, parent);
         request.Finish();
         _stage.Tick();
         return _stage.World.Values->Nodes.IdEntities.TryGetValue(request.InstanceId, out var entity) ? entity : Entity.Null;

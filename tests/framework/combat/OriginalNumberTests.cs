@@ -96,8 +96,7 @@ public sealed unsafe class OriginalNumberTests : IDisposable
 
     private Entity Spawn(int level)
     {
-        var spawner = _stage.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(Knight, spawner.TaskIdentityGetter.Get(), default, default);
+        var request = _stage.World.EntitySystem.Spawner.Spawn(Knight);
         request.Writer.Write(new EntityLevel(level));
         request.Finish();
         _stage.Tick();

@@ -62,8 +62,7 @@ public sealed unsafe class ShootingRange : IDisposable
     /// <summary>It begins to live in the tick that this one plays, and to act in the next.</summary>
     public Entity Spawn(int kind, float3 at = default, float4 velocity = default, Entity target = default, Entity group = default)
     {
-        var spawner = Stage.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), default, group);
+        var request = Stage.World.EntitySystem.Spawner.Spawn(kind, default, group);
         request.Writer.Write(new Translation { Value = at });
         request.Writer.Write(new Velocity(velocity));
         request.Writer.WriteRaw(new EntityTarget(new EntitySerialized(target)));

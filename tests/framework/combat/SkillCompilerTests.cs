@@ -43,10 +43,9 @@ public sealed unsafe class SkillCompilerTests : IDisposable
     public void A_skill_that_can_not_be_compiled_leaves_nothing_behind()
     {
         _stage.WriteSkill(2000, $$"""{{Track(Note(1))}}, {{Track("""{ "$type": "ActionSubSequence" }""")}}""");
-        var spawner = _stage.Stage.World.EntitySystem.Spawner;
         for (var i = 0; i < 3; i++)
         {
-            spawner.Spawn(2000, spawner.TaskIdentityGetter.Get(), default, default).Finish();
+            _stage.Stage.World.EntitySystem.Spawner.Spawn(2000).Finish();
             _stage.Stage.Tick();
             Assert.Contains("ActionSubSequence can't run in a routine of a world", _stage.Stage.Errors[0]);
             _stage.Stage.Errors.Clear();

@@ -227,8 +227,7 @@ public sealed unsafe class SkillEventTests : IDisposable
     public void A_listener_that_would_hear_something_else_is_refused(float timer, float probability, string problem)
     {
         _stage.WriteSkill(Skill, Track(Note(1)), "", Listener("Self", "ON_TIMER", timer, probability));
-        var spawner = _stage.Stage.World.EntitySystem.Spawner;
-        spawner.Spawn(Skill, spawner.TaskIdentityGetter.Get(), default, default).Finish();
+        _stage.Stage.World.EntitySystem.Spawner.Spawn(Skill).Finish();
         _stage.Stage.Tick();
         Assert.Contains(_stage.Stage.Errors, error => error.Contains(problem));
         _stage.Stage.Errors.Clear();

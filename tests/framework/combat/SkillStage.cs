@@ -81,9 +81,8 @@ public sealed unsafe class SkillStage : IDisposable
     /// <summary>Makes an entity, which is there when this returns and lives from the next tick on.</summary>
     public Entity Spawn(int kind, Entity parent = default, Entity group = default)
     {
-        var spawner = Stage.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), new EntitySerialized((EntityAbbr)parent),
-            new EntitySerialized((EntityAbbr)group));
+        var request = Stage.World.EntitySystem.Spawner.Spawn(
+            kind, new EntitySerialized((EntityAbbr)parent), new EntitySerialized((EntityAbbr)group));
         request.Finish();
         Stage.Tick();
         Assert.True(Stage.World.Values->Nodes.TryGet(new EntitySerialized(request.InstanceId), out var node, EntityRequireLevel.NotNull));

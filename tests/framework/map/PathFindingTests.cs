@@ -349,8 +349,7 @@ public sealed unsafe class PathFindingTests : IDisposable
     /// <summary>Asks for an entity, which comes in the next tick.</summary>
     private int Ask(int kind, float3 place)
     {
-        var spawner = _stage.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), default, default);
+        var request = _stage.World.EntitySystem.Spawner.Spawn(kind);
         request.Writer.Write(new Translation { Value = place });
         request.Finish();
         return request.InstanceId;

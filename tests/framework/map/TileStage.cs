@@ -59,8 +59,7 @@ public sealed unsafe class TileStage : IDisposable
     /// <summary>Asks for an entity, and gives its instance id.</summary>
     public int Ask(int kind, TileOccupier? occupier = null)
     {
-        var spawner = World.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), default, default);
+        var request = World.World.EntitySystem.Spawner.Spawn(kind);
         if (occupier is { } tiles)
             request.Writer.WriteRaw(tiles);
         request.Finish();

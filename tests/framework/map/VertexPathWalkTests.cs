@@ -251,8 +251,7 @@ public sealed unsafe class VertexPathWalkTests : IDisposable
 
     private Entity Spawn(int kind, float3 place, VertexPathRefComponent? way = null, float degrees = 0, float scale = 1)
     {
-        var spawner = _stage.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), default, default);
+        var request = _stage.World.EntitySystem.Spawner.Spawn(kind);
         request.Writer.Write(new Translation { Value = place });
         request.Writer.Write(new Rotation { Value = Mathematics.FromEuler(new(0, degrees, 0)) });
         request.Writer.Write(new Scale { Value = scale });

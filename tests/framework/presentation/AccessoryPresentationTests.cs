@@ -30,8 +30,7 @@ public sealed unsafe class AccessoryPresentationTests : IDisposable
         Assert.Equal(!comesWithItsBearer, _stage.Bodies[0].Visible);
         if (!comesWithItsBearer)
         {
-            var spawner = _stage.Stage.World.EntitySystem.Spawner;
-            spawner.Spawn(Glow, spawner.TaskIdentityGetter.Get(), bearer, default).Finish();
+            _stage.Stage.World.EntitySystem.Spawner.Spawn(Glow, bearer).Finish();
         }
         _stage.Stage.Tick(100);
         Assert.False(_stage.Bodies[0].Visible);
@@ -59,10 +58,9 @@ public sealed unsafe class AccessoryPresentationTests : IDisposable
         }
         var bearer = _stage.Spawn(Bearer);
         _stage.Stage.Tick();
-        var spawner = _stage.Stage.World.EntitySystem.Spawner;
         foreach (var state in new[] { Glow, Glow, Glow + 1 })
         {
-            spawner.Spawn(state, spawner.TaskIdentityGetter.Get(), bearer, default).Finish();
+            _stage.Stage.World.EntitySystem.Spawner.Spawn(state, bearer).Finish();
             _stage.Stage.Tick(2);
         }
         for (var left = 3; left > 0; left--)
@@ -89,8 +87,7 @@ public sealed unsafe class AccessoryPresentationTests : IDisposable
         _stage.Kinds.Add(Glow, new EntityStaticWrapper(), new AccessoryAttachmentWrapper { data = { hidden } });
         var bearer = _stage.Spawn(Bearer);
         _stage.Stage.Tick();
-        var spawner = _stage.Stage.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(Glow, spawner.TaskIdentityGetter.Get(), bearer, default);
+        var request = _stage.Stage.World.EntitySystem.Spawner.Spawn(Glow, bearer);
         var forged = default(AccessoryAttachment);
         forged.Read<AccessoryPresentationAttachment>()->Count = int.MaxValue;
         request.Writer.WriteBuffer(&forged, 1);

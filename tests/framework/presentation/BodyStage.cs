@@ -84,8 +84,7 @@ public sealed unsafe class BodyStage : IDisposable
 
     public Entity Spawn(int kind, float3 place = default, float4 velocity = default, Entity parent = default)
     {
-        var spawner = Stage.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), new EntitySerialized((EntityAbbr)parent), default);
+        var request = Stage.World.EntitySystem.Spawner.Spawn(kind, new EntitySerialized((EntityAbbr)parent));
         // Skills have neither.
         request.Writer.Write(new Translation { Value = place });
         request.Writer.Write(new Velocity(velocity));

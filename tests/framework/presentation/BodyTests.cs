@@ -74,9 +74,8 @@ public sealed unsafe class BodyTests : IDisposable
 
         void Live()
         {
-            var spawner = _stage.Stage.World.EntitySystem.Spawner;
             for (var i = 0; i < atOnce; i++)
-                spawner.Spawn(Runner, spawner.TaskIdentityGetter.Get(), default, default).Finish();
+                _stage.Stage.World.EntitySystem.Spawner.Spawn(Runner).Finish();
             _stage.Stage.Tick();
             Assert.Equal(atOnce, _stage.Bodies.Count);
             for (var i = 0; i < atOnce; i++)
@@ -159,9 +158,8 @@ public sealed unsafe class BodyTests : IDisposable
     public void Those_for_whom_there_is_no_room_are_not_seen_and_live_on()
     {
         _stage.AddKind(Runner, new NoteWrapper());
-        var spawner = _stage.Stage.World.EntitySystem.Spawner;
         for (var i = 0; i < 170; i++)
-            spawner.Spawn(Runner, spawner.TaskIdentityGetter.Get(), default, default).Finish();
+            _stage.Stage.World.EntitySystem.Spawner.Spawn(Runner).Finish();
         _stage.Stage.Tick(5);
         Assert.Equal(160, _stage.Bodies.Count);
         Assert.Contains("OutOfMemoryException", Assert.Single(_stage.Stage.Errors));

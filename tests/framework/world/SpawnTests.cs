@@ -29,7 +29,7 @@ public sealed unsafe class SpawnTests : IDisposable
             new EntityResourcesWrapper { data = new() { Hp = 50, Coin = 3 } },
             new WeightedSpawnCountWrapper { Counts = { _list = { new() { data = 2, weight = 5 } } } });
 
-        var request = System.Spawner.Spawn(Soldier, System.Spawner.TaskIdentityGetter.Get(), default, default);
+        var request = System.Spawner.Spawn(Soldier);
         request.Writer.Write(new EntityLevel(4));
         request.Writer.Write(new Translation { Value = new(1, 2, 3) });
         request.Writer.Write(new EntityNumber()); // It has no numbers: they are passed over.
@@ -95,7 +95,7 @@ public sealed unsafe class SpawnTests : IDisposable
         var lived = default(EntityLived);
         lived.Initialize(0, 5);
         lived.UpdateState(resuscitable: false, default);
-        var request = System.Spawner.Spawn(Soldier, System.Spawner.TaskIdentityGetter.Get(), default, default);
+        var request = System.Spawner.Spawn(Soldier);
         request.Writer.Write(lived);
         request.Finish();
         _stage.Tick();
@@ -112,7 +112,7 @@ public sealed unsafe class SpawnTests : IDisposable
         var soldier = Find(Ask(Soldier));
         for (var i = 0; i < 3; i++)
         {
-            System.Spawner.Spawn(Banner, System.Spawner.TaskIdentityGetter.Get(), (EntityAbbr)soldier, default).Finish();
+            System.Spawner.Spawn(Banner, (EntityAbbr)soldier).Finish();
             _stage.Tick(2);
         }
         Assert.Equal(EntityLiveState.Alive, _stage.Node(Assert.Single(Children(soldier)))->LiveState);
@@ -150,7 +150,7 @@ public sealed unsafe class SpawnTests : IDisposable
         _kinds.Add(1004, new EntityStaticWrapper()).Children = [Child(Soldier), Child(1004)];
 
         foreach (var kind in new[] { Tassel, Banner, 1004, 1005, Soldier })
-            System.Spawner.Spawn(kind, System.Spawner.TaskIdentityGetter.Get(), default, default).Finish();
+            System.Spawner.Spawn(kind).Finish();
         _stage.Tick();
 
         var errors = string.Join("\n", _stage.Errors);
@@ -195,7 +195,7 @@ public sealed unsafe class SpawnTests : IDisposable
     public void Whoever_begins_anew_is_found_in_the_same_tick()
     {
         _kinds.Add(Soldier, new EntityStaticWrapper(), new ActorEntityWrapper());
-        var request = System.Spawner.Spawn(Soldier, System.Spawner.TaskIdentityGetter.Get(), default, default);
+        var request = System.Spawner.Spawn(Soldier);
         request.Finish();
         _stage.Tick(2);
         var soldier = Find(request.InstanceId);
@@ -222,7 +222,7 @@ public sealed unsafe class SpawnTests : IDisposable
         void PlayFrame()
         {
             for (var i = 0; i < 3; i++)
-                System.Spawner.Spawn(Soldier, System.Spawner.TaskIdentityGetter.Get(), default, default).Finish();
+                System.Spawner.Spawn(Soldier).Finish();
             _stage.Tick();
         }
     }
@@ -239,7 +239,7 @@ public sealed unsafe class SpawnTests : IDisposable
         for (var shots = 0; shots < 100_000; shots += 10)
         {
             for (var i = 0; i < 10; i++)
-                System.Spawner.Spawn(Tassel, System.Spawner.TaskIdentityGetter.Get(), stored, default).Finish();
+                System.Spawner.Spawn(Tassel, stored).Finish();
             _stage.Tick();
             if (shots % 160 != 0)
                 continue;
@@ -257,7 +257,7 @@ public sealed unsafe class SpawnTests : IDisposable
 
     private int Ask(int kind)
     {
-        var request = System.Spawner.Spawn(kind, System.Spawner.TaskIdentityGetter.Get(), default, default);
+        var request = System.Spawner.Spawn(kind);
         request.Finish();
         _stage.Tick();
         return request.InstanceId;

@@ -61,8 +61,7 @@ public sealed unsafe class Battlefield : IDisposable
     /// </summary>
     public int Put(string model, string bar, float3 place, float degrees, float speed = 0)
     {
-        var spawner = World.EntitySystem.Spawner;
-        var request = spawner.Spawn(FindKind(model, bar), spawner.TaskIdentityGetter.Get(), default, default);
+        var request = World.EntitySystem.Spawner.Spawn(FindKind(model, bar));
         var turn = Mathematics.FromEuler(new(0, degrees, 0));
         request.Writer.Write(new Translation { Value = place });
         request.Writer.Write(new Rotation { Value = turn });

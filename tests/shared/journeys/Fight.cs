@@ -279,8 +279,7 @@ public sealed unsafe class Fight : Journey
 
     private Unit Spawn(int kind, EntityCamp camp, Action<EntitySnapWriter> write)
     {
-        var spawner = World.Values->Spawner;
-        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), default, default);
+        var request = World.Values->Spawner.Spawn(kind);
         request.Writer.Write(new EntityClassify(camp));
         write(request.Writer);
         request.Finish();

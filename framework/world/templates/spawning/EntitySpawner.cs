@@ -38,9 +38,12 @@ public struct EntitySpawner : IEntityComponent
     /// cref="EntitySpawnerSpawnHelper.Finish"/>.
     /// </summary>
     /// <param name="id">The id of the entity's config.</param>
-    /// <param name="instance">The instance id, from <see cref="TaskIdentityGetter"/>.</param>
     /// <param name="parent">The parent; null for none.</param>
     /// <param name="group">The group; null for none.</param>
+    public readonly EntitySpawnerSpawnHelper Spawn(int id, EntitySerialized parent = default, EntitySerialized group = default) =>
+        Spawn(id, TaskIdentityGetter.Get(), parent, group);
+
+    /// <summary>The same with an instance id that the caller has drawn from <see cref="TaskIdentityGetter"/>.</summary>
     public readonly EntitySpawnerSpawnHelper Spawn(int id, int instance, EntitySerialized parent, EntitySerialized group)
     {
         var writer = new EntitySnapWriter(EntitySnapWriter.IdealSize, AllocatorKind.Temporary, Serializer);
