@@ -1,4 +1,3 @@
-using Engine.Canvas;
 using Engine.Drawing.Models;
 using Engine.Entities;
 using Engine.Machine;
@@ -6,7 +5,6 @@ using Engine.Memory;
 using Engine.Objects;
 using Framework.Assets;
 using Framework.Base;
-using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
@@ -23,25 +21,10 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     /// <summary>The part of the energy that could have paid another card.</summary>
     private const float MuchEnergy = 0.5f;
 
-    /// <summary>How far above the ground and to his sides there is something of a boss to see, in units and in pixels.</summary>
-    private const float BossHeight = 6.5f, BossSide = 96;
-
-    /// <summary>The heights at which a hero's body and the bar above him are, in units.</summary>
-    private const float HeroMiddle = 1, HeroTop = 2.5f;
-
-    /// <summary>How far a hero's bar and stars reach to each side of his top, in units of the interface.</summary>
-    private static readonly float2 HeroSigns = new(48, 40);
-
-    /// <summary>The opacity of bars while somebody who matters is behind them, and the seconds in which it changes.</summary>
-    private const float UncoveringOpacity = 0.3f, UncoveringTime = 0.3f;
-
     private const float LightReachOpacity = 0.7f;
 
     /// <summary>The time for which a notice tells what a new enemy is like.</summary>
     private const float NoticeSeconds = 8;
-
-    /// <summary>The distance between places of the supply. What shakes leave over in the last digits is lost in it.</summary>
-    private const float SupplyStep = 0.125f;
 
     private const int MostBrokenBuildings = 32;
 
@@ -61,15 +44,13 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     /// <summary>The time at which the notice about the last of them leaves.</summary>
     private float _noticeEnd;
 
-    /// <summary>The supply that stands on the ground behind the console's ring.</summary>
-    private Entity _dropSheet;
+    private SupplySpot? _supply;
 
     private readonly BossLook _bossLook = new();
 
     /// <summary>The circle around whom the light of the bastion would strike, while it can be used.</summary>
     private ReachLine? _lightReach;
 
-    private EntityQuery _dropQuery;
     private List<Entity>? _brokeDisplaysEntities;
 
     /// <summary>Whether much energy lies unused although cards are left to play.</summary>
@@ -85,6 +66,9 @@ public unsafe partial class MainCombatUIView : ILateUpdate
             return new(foe, cause.Side, _isEnergyIdle, foe == null ? null : FindAnswer(foe));
         }
     }
+
+    /// <summary>Keeps panels from hiding heroes and the boss; null without a fight.</summary>
+    internal Uncovering? Uncovering { get; private set; }
 
     /// <summary>The part of the level's time that is left, from 1 to 0.</summary>
     public float TimeLeft { get; private set; } = 1;
@@ -106,13 +90,14 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         {
             ShowEnergy(player, hand);
             ShowCards(player, hand);
-            Uncover(m_BaseInfoContainer.Transform!, IsHeroBehind(player, m_BaseInfoContainer.Transform!));
+            Uncovering!.ShowHeroes(m_BaseInfoContainer.Transform!);
         }
         if (status != CombatStatus.End)
         {
-            PlaceSupply(level);
+            if (CombatConsole.PropRefreshModel is { } ring && _supply!.Follow(ring) is { } isFilled)
+                m_Supply.Active = isFilled;
             ShowTimeLeft(1 - MathF.Min(1, level.FightTime / chapterInfo.ChapterAllTime));
-            Uncover(m_TimePanel.Transform!, IsBossBehind(level.Boss, m_TimePanel.Transform!));
+            Uncovering!.ShowBoss(m_TimePanel.Transform!);
             OnMonsterSpawn(level);
         }
         CombatStateManager.ChangeState(NameOf(status));
@@ -184,10 +169,6 @@ public unsafe partial class MainCombatUIView : ILateUpdate
             && Entities.Nodes.TryGet(level.Boss, out var node, EntityRequireLevel.NotDispose))
             _bossLook.Begin(Entities.Accessor.GetTranslation(node)->Value);
     }
-
-    /// <summary>Lets a hero's health and stars be seen through a marker.</summary>
-    internal void UncoverHero(RectTransform marker) => Uncover(
-        marker, Entities.Nodes.TryGet(m_System!.MainPlayer, out var player, EntityRequireLevel.NotDispose) && IsHeroBehind(player, marker, HeroSigns));
 
     private static string NameOf(CombatStatus status) => status switch
     {
@@ -326,101 +307,12 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         m_CharacterSkillList.Datacontext = _brokeDisplaysEntities;
     }
 
-    /// <summary>
-    /// Keeps the box that lets supplies fall, and what lies there for the bastion, where the ground is seen through the console's ring.
-    /// Shakes and glances of the camera don't count: what they are like depends on the frames, and the fight must not.
-    /// </summary>
-    private void PlaceSupply(CombatMapMainSystem level)
-    {
-        if (_dropSheet == Entity.Null)
-            FindSupply(level);
-        if (!Entities.Nodes.TryGet(_dropSheet, out var supply, EntityRequireLevel.NotDispose)
-            || CombatConsole!.PropRefreshModel is not { } ring)
-            return;
-        var view = CameraManager.Instance!;
-        var point = view.Camera.WorldToScreen(ring.Position);
-        var sight = view.Camera.RayThrough(new(point.X, point.Y));
-        var eye = sight.Origin - view.Camera.Transform.Position + view.Position;
-        if (sight.Direction.Y >= 0)
-            return;
-        var place = eye - sight.Direction * (eye.Y / sight.Direction.Y);
-        place = new(Snap(place.X), 0, Snap(place.Z));
-        Entities.Accessor.GetTranslation(supply)->Value = place;
-        if (!Entities.Nodes.TryGet(level.MainPlayer, out var player, EntityRequireLevel.NotDispose))
-            return;
-        var isFilled = false;
-        foreach (EntityNode* drop in player->Children)
-        {
-            if (!CommonFilterUtil.DropFilter.Have(drop->Classify) || drop->Group != level.Bastion
-                || !Entities.Nodes.TryGet(drop->Entity, out _, EntityRequireLevel.MustAlive)
-                || !Entities.Accessor.Get<EntityTarget>(drop)->Value.IsNull)
-                continue;
-            Entities.Accessor.GetTranslation(drop)->Value = place;
-            isFilled = true;
-        }
-        m_Supply.Active = isFilled;
-
-        static float Snap(float value) => MathF.Round(value / SupplyStep) * SupplyStep;
-    }
-
-    private void FindSupply(CombatMapMainSystem level)
-    {
-        var drops = _dropQuery.ToArray(AllocatorKind.Temporary);
-        for (var i = 0; i < drops.Count && _dropSheet == Entity.Null; i++)
-        {
-            var drop = Entities.Nodes[drops.Get(i)];
-            if (level.PropRefreshFilter.Pass_Simple(drop->Classify, drop->Id, drop->TypeId, EntityCamp.Neutral))
-                _dropSheet = drop->Entity;
-        }
-        drops.Dispose();
-    }
-
     private void ShowTimeLeft(float share)
     {
         TimeLeft = share;
         m_WaveProgress.Progress = share;
         var icon = m_WaveProgressIcon.Transform!;
         icon.LocalPosition = new(share * ((RectTransform)icon.Parent!).Rect.Width, 0, 0);
-    }
-
-    /// <summary>Lets who is behind a panel be seen through it.</summary>
-    private static void Uncover(RectTransform panel, bool isCovering)
-    {
-        var group = panel.GetComponent<CanvasGroup>()!;
-        var change = GameTime.Delta / UncoveringTime;
-        group.Alpha = Math.Clamp(group.Alpha + (isCovering ? -change : change), UncoveringOpacity, 1);
-    }
-
-    /// <summary>Whether the panel hides a hero, as the bastion's bars do when he comes back to life beside it.</summary>
-    /// <param name="player">The player's node.</param>
-    /// <param name="panel">The panel.</param>
-    /// <param name="gap">The distances to its sides within which he counts, too.</param>
-    private bool IsHeroBehind(EntityNode* player, RectTransform panel, float2 gap = default)
-    {
-        foreach (EntityNode* unit in player->Children)
-        {
-            if (!CommonFilterUtil.HeroFilter.Have(unit->Classify)
-                || !Entities.Nodes.TryGet(unit->Entity, out _, EntityRequireLevel.MustAlive))
-                continue;
-            var foot = Entities.Accessor.GetTranslation(unit)->Value;
-            if (Covers(foot + new float3(0, HeroMiddle, 0)) || Covers(foot + new float3(0, HeroTop, 0)))
-                return true;
-        }
-        return false;
-
-        bool Covers(float3 point)
-        {
-            var away = float2.Abs(ScenePoint.ToLocal(point, panel) - panel.Rect.Center) - gap;
-            return away.X < panel.Rect.Width / 2 && away.Y < panel.Rect.Height / 2;
-        }
-    }
-
-    private bool IsBossBehind(Entity boss, RectTransform panel)
-    {
-        if (!Entities.Nodes.TryGet(boss, out var node, EntityRequireLevel.NotDispose))
-            return false;
-        var head = ScenePoint.ToLocal(Entities.Accessor.GetTranslation(node)->Value + new float3(0, BossHeight, 0), panel);
-        return head.Y > panel.Rect.Min.Y && MathF.Abs(head.X) < panel.Rect.Width / 2 + BossSide;
     }
 
     private void ResetShownState()
@@ -432,7 +324,8 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         _newMonsterInfos.Clear();
         m_NewMonsterList.Datacontext = null;
         m_NewMonsterNotice.Active = false;
-        _dropSheet = Entity.Null;
+        _supply = null;
+        Uncovering = null;
         _brokeDisplaysEntities = null;
     }
 }

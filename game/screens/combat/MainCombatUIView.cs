@@ -220,7 +220,8 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
             _cameraConfig.startAnimTime, _cameraConfig.easeType, _cameraConfig.startFarDistance, float.NaN);
         level.World.FindComponent<MapScene>(true)?.Root?.HideAllObjects();
         PlayerDataManger.Instance.Event(GAType.START_GAME_LEVEL, [chapterInfo.Id.ToString()]);
-        _dropQuery = level.World.EntitySystem.ActiveQueryRO<WeightedSpawnCountElement, WeightedSpawnEntityElement>();
+        _supply = new(level);
+        Uncovering = new(level);
     }
 
     private void End()

@@ -33,7 +33,7 @@ public class WaveTipsItemBusiness : WaveTipsItemBusinessBase<WaveInfo>, IUpdate
         marker.LocalPosition = new(place.X, place.Y + marker.Rect.Height / 2 + Gap, 0);
         var isComing = data.GetProgress(level.FightTime, out var progress) && !_view.IsBossComing;
         m_WaveProgress.Progress = progress;
-        _view.UncoverHero(marker);
+        _view.Uncovering!.ShowHeroesWithSigns(marker);
         if (_isShown == isComing)
             return;
         _isShown = isComing;
