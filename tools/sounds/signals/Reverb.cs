@@ -1,168 +1,198 @@
 namespace Tools.Sounds;
 
-/// <summary>Soft room: input diffusion, 16 delay lines in a Hadamard feedback network, damping by frequency.</summary>
-public sealed class Reverb
+/// <summary>A soft room. What comes in is spread in time, and goes round on 16 ways that feed each other and lose high tones first.</summary>
+/// <param name="t60Low">The seconds in which low tones fall by 60 dB.</param>
+/// <param name="t60High">The same for high tones.</param>
+/// <param name="size">The length of the ways; 1 is a hall.</param>
+/// <param name="preMs">The milliseconds until the room answers.</param>
+public sealed class Reverb(double t60Low, double t60High, double size, double preMs)
 {
-    private const int M = 16;
-    private readonly double low;
-    private readonly double high;
-    private readonly double size;
-    private readonly double pre;
+    /// <summary>The loudness of the room itself, and of the first echoes.</summary>
+    private const double RoomGain = .5, EchoGain = .45;
 
-    public Reverb(double t60Low, double t60High, double size, double preMs)
-    {
-        low = t60Low;
-        high = t60High;
-        this.size = size;
-        pre = preMs;
-    }
-
+    /// <summary>What the room answers. In a loop, the beginning hears what the end has left behind.</summary>
     public Wave Run(Wave send, bool loop, double lowCut = 170, double highCut = 7500)
     {
-        var n = send.N;
-        var o = new Wave(n);
-        int[] bas = [1051, 1193, 1327, 1471, 1609, 1733, 1877, 2003, 2161, 2309, 2459, 2609, 2777, 2953, 3137, 3343];
-        var line = new float[M][];
-        var pos = new int[M];
-        var A = new double[M];
-        var B = new double[M];
-        var z = new double[M];
-        var len = new double[M];
-        var v = new double[M];
-        var T = n / (double)Units.Rate;
-        var lfo = new double[M];
-        for (var k = 0; k < M; k++)
-        {
-            len[k] = bas[k] * size;
-            line[k] = new float[(int)len[k] + 64];
-            var g0 = Math.Pow(10, -3 * len[k] / (Units.Rate * low));
-            var gh = Math.Pow(10, -3 * len[k] / (Units.Rate * high));
-            var w = Math.Tau * 5000 / Units.Rate;
-            var lo = 0.0;
-            var hi = .98; // one-pole lowpass whose loss at 5 kHz gives the short decay
-            for (var it = 0; it < 40; it++)
-            {
-                var a = (lo + hi) / 2;
-                var mag = g0 * (1 - a) / Math.Sqrt(1 - 2 * a * Math.Cos(w) + a * a);
-                if (mag > gh)
-                    lo = a;
-                else
-                    hi = a;
-            }
-            A[k] = (lo + hi) / 2;
-            B[k] = g0 * (1 - A[k]);
-            lfo[k] = Math.Max(1, Math.Round((.11 + .043 * k) * T)) * Math.Tau / n;
-        }
-        int[] ap = [211, 158, 561, 410];
-        double[] ag = [.7, .7, .6, .6];
-        var al = new double[4][];
-        var ar = new double[4][];
-        var ai = new int[4];
-        var aj = new int[4];
-        for (var k = 0; k < 4; k++)
-        {
-            al[k] = new double[ap[k]];
-            ar[k] = new double[ap[k] + 23 + 6 * k];
-        }
-        var PD = Math.Max(1, (int)(pre * .001 * Units.Rate));
-        var pw = 0;
-        var pl = new double[PD];
-        var pr = new double[PD];
-        var E = 8192;
-        var ew = 0;
-        var el = new double[E];
-        var er = new double[E];
-        int[] tl = [331, 787, 1163, 1741, 2333, 3001];
-        int[] tr = [419, 683, 1307, 1613, 2539, 2887];
-        double[] tg = [.5, -.42, .36, .3, -.25, .2];
-        var h1 = Equaliser.Hp(lowCut);
-        var h2 = Equaliser.Hp(lowCut);
-        var l1 = Equaliser.Lp(highCut);
-        var l2 = Equaliser.Lp(highCut);
+        var answer = new Wave(send.N);
+        var wait = Math.Max(1, (int)(preMs * .001 * Units.Rate));
+        var left = new Entrance(wait, [331, 787, 1163, 1741, 2333, 3001], [211, 158, 561, 410], lowCut, highCut);
+        var right = new Entrance(wait, [419, 683, 1307, 1613, 2539, 2887], [234, 187, 596, 451], lowCut, highCut);
+        var room = new Ways(t60Low, t60High, size, send.N);
         for (var lap = loop ? 0 : 1; lap < 2; lap++)
-            for (var i = 0; i < n; i++)
+        {
+            for (var i = 0; i < send.N; i++)
             {
-                var x = l1.Do(h1.Do(send.L[i]));
-                var y = l2.Do(h2.Do(send.R[i]));
-                var px = pl[pw];
-                var py = pr[pw];
-                pl[pw] = x;
-                pr[pw] = y;
-                if (++pw == PD)
-                    pw = 0;
-                ew = (ew + 1) & (E - 1);
-                el[ew] = px;
-                er[ew] = py;
-                var e1 = 0.0;
-                var e2 = 0.0;
-                for (var k = 0; k < 6; k++)
+                var (l, leftEchoes) = left.Take(send.L[i]);
+                var (r, rightEchoes) = right.Take(send.R[i]);
+                var (roomLeft, roomRight) = room.Take(l, r, i);
+                if (lap == 0)
+                    continue;
+                answer.L[i] = (float)(roomLeft * RoomGain + leftEchoes * EchoGain);
+                answer.R[i] = (float)(roomRight * RoomGain + rightEchoes * EchoGain);
+            }
+        }
+        return answer;
+    }
+
+    /// <summary>Gives back each sample after as many others.</summary>
+    private sealed class Delay(int length)
+    {
+        private readonly double[] _samples = new double[length];
+        private int _at;
+
+        /// <summary>The sample that is due, whose place is taken next.</summary>
+        public double Due => _samples[_at];
+
+        public void Put(double sample)
+        {
+            _samples[_at] = sample;
+            if (++_at == _samples.Length)
+                _at = 0;
+        }
+    }
+
+    /// <summary>What happens to one channel on its way into the room.</summary>
+    private sealed class Entrance(int wait, int[] echoes, int[] spreads, double lowCut, double highCut)
+    {
+        /// <summary>A power of two above the latest echo.</summary>
+        private const int Memory = 8192;
+
+        private static readonly double[] EchoGains = [.5, -.42, .36, .3, -.25, .2], SpreadGains = [.7, .7, .6, .6];
+
+        private readonly Equaliser _low = Equaliser.Hp(lowCut), _high = Equaliser.Lp(highCut);
+        private readonly Delay _wait = new(wait);
+        private readonly Delay[] _spreads = Array.ConvertAll(spreads, length => new Delay(length));
+        private readonly double[] _past = new double[Memory];
+        private int _now;
+
+        /// <summary>The sound that enters the room, and its first echoes from the walls.</summary>
+        public (double Sound, double Echoes) Take(double sample)
+        {
+            var sound = _wait.Due;
+            _wait.Put(_high.Do(_low.Do(sample)));
+            _now = (_now + 1) & (Memory - 1);
+            _past[_now] = sound;
+            var heard = 0.0;
+            for (var k = 0; k < echoes.Length; k++)
+                heard += EchoGains[k] * _past[(_now - echoes[k]) & (Memory - 1)];
+            // Each of these passes all tones alike, but smears them.
+            for (var k = 0; k < _spreads.Length; k++)
+            {
+                var late = _spreads[k].Due;
+                var mixed = sound + SpreadGains[k] * late;
+                _spreads[k].Put(mixed);
+                sound = late - SpreadGains[k] * mixed;
+            }
+            return (sound, heard);
+        }
+    }
+
+    /// <summary>The ways on which sound goes round. Even ones belong to the left channel, odd ones to the right.</summary>
+    private sealed class Ways
+    {
+        private static readonly int[] Lengths =
+            [1051, 1193, 1327, 1471, 1609, 1733, 1877, 2003, 2161, 2309, 2459, 2609, 2777, 2953, 3137, 3343];
+
+        private readonly Way[] _ways;
+        private readonly double[] _ends = new double[Lengths.Length];
+
+        public Ways(double t60Low, double t60High, double size, int samples)
+        {
+            _ways = new Way[Lengths.Length];
+            for (var k = 0; k < _ways.Length; k++)
+            {
+                // A whole number of swings, so that a loop closes.
+                var swings = Math.Max(1, Math.Round((.11 + .043 * k) * (samples / (double)Units.Rate)));
+                _ways[k] = new(Lengths[k] * size, t60Low, t60High, (k & 1) == 0 ? 9 : 0, swings * Math.Tau / samples, k);
+            }
+        }
+
+        public (double Left, double Right) Take(double left, double right, int time)
+        {
+            double l = 0, r = 0;
+            for (var k = 0; k < _ways.Length; k++)
+            {
+                var heard = _ways[k].Read(time);
+                _ends[k] = _ways[k].Damp(heard);
+                if ((k & 1) == 0)
+                    l += (k & 2) == 0 ? heard : -heard;
+                else
+                    r += (k & 2) == 0 ? heard : -heard;
+            }
+            Mix();
+            for (var k = 0; k < _ways.Length; k++)
+                _ways[k].Write(_ends[k] * .25 + ((k & 1) == 0 ? left : right) * ((k & 4) == 0 ? .35 : -.35));
+            return (l, r);
+        }
+
+        /// <summary>Leads the end of each way into the beginnings of all, without a loss (a Hadamard matrix).</summary>
+        private void Mix()
+        {
+            for (var half = 1; half < _ends.Length; half <<= 1)
+            {
+                for (var first = 0; first < _ends.Length; first += half << 1)
                 {
-                    e1 += tg[k] * el[(ew - tl[k]) & (E - 1)];
-                    e2 += tg[k] * er[(ew - tr[k]) & (E - 1)];
-                }
-                x = px;
-                y = py;
-                for (var k = 0; k < 4; k++)
-                {
-                    var d = al[k][ai[k]];
-                    var u = x + ag[k] * d;
-                    al[k][ai[k]] = u;
-                    x = d - ag[k] * u;
-                    if (++ai[k] == al[k].Length)
-                        ai[k] = 0;
-                    d = ar[k][aj[k]];
-                    u = y + ag[k] * d;
-                    ar[k][aj[k]] = u;
-                    y = d - ag[k] * u;
-                    if (++aj[k] == ar[k].Length)
-                        aj[k] = 0;
-                }
-                var ol = 0.0;
-                var or = 0.0;
-                for (var k = 0; k < M; k++)
-                {
-                    var q = line[k];
-                    var L = q.Length;
-                    var dd = len[k] + ((k & 1) == 0 ? 9 * Math.Sin(lfo[k] * i + k) : 0);
-                    var di = (int)dd;
-                    var fr = dd - di;
-                    var p = pos[k] - di;
-                    if (p < 0)
-                        p += L;
-                    var p2 = p - 1;
-                    if (p2 < 0)
-                        p2 += L;
-                    var s = q[p] * (1 - fr) + q[p2] * fr;
-                    z[k] = B[k] * s + A[k] * z[k];
-                    v[k] = z[k];
-                    if ((k & 1) == 0)
-                        ol += (k & 2) == 0 ? s : -s;
-                    else
-                        or += (k & 2) == 0 ? s : -s;
-                }
-                for (var h = 1; h < M; h <<= 1)
-                    for (var a = 0; a < M; a += h << 1)
-                        for (var c = a; c < a + h; c++)
-                        {
-                            var p = v[c];
-                            var r = v[c + h];
-                            v[c] = p + r;
-                            v[c + h] = p - r;
-                        }
-                for (var k = 0; k < M; k++)
-                {
-                    var q = line[k];
-                    var inp = ((k & 1) == 0 ? x : y) * ((k & 4) == 0 ? .35 : -.35);
-                    if (++pos[k] == q.Length)
-                        pos[k] = 0;
-                    q[pos[k]] = (float)(v[k] * .25 + inp);
-                }
-                if (lap == 1)
-                {
-                    o.L[i] = (float)(ol * .5 + e1 * .45);
-                    o.R[i] = (float)(or * .5 + e2 * .45);
+                    for (var k = first; k < first + half; k++)
+                        (_ends[k], _ends[k + half]) = (_ends[k] + _ends[k + half], _ends[k] - _ends[k + half]);
                 }
             }
-        return o;
+        }
+    }
+
+    /// <summary>A way whose length sways by some samples, so that no tone rings.</summary>
+    private sealed class Way
+    {
+        private readonly float[] _samples;
+        private readonly double _length, _sway, _speed, _phase;
+
+        /// <summary>How much of the last sample and of the new one goes on. High tones lose the most by it.</summary>
+        private readonly double _kept, _taken;
+
+        private int _at;
+        private double _last;
+
+        public Way(double length, double t60Low, double t60High, double sway, double speed, double phase)
+        {
+            (_length, _sway, _speed, _phase) = (length, sway, speed, phase);
+            _samples = new float[(int)length + 64];
+            var low = Math.Pow(10, -3 * length / (Units.Rate * t60Low));
+            _kept = FindDamping(low, Math.Pow(10, -3 * length / (Units.Rate * t60High)));
+            _taken = low * (1 - _kept);
+        }
+
+        public double Read(int time)
+        {
+            var length = _length + (_sway == 0 ? 0 : _sway * Math.Sin(_speed * time + _phase));
+            var whole = (int)length;
+            var part = length - whole;
+            return At(_at - whole) * (1 - part) + At(_at - whole - 1) * part;
+        }
+
+        public double Damp(double sample) => _last = _taken * sample + _kept * _last;
+
+        public void Write(double sample)
+        {
+            if (++_at == _samples.Length)
+                _at = 0;
+            _samples[_at] = (float)sample;
+        }
+
+        private float At(int place) => _samples[place < 0 ? place + _samples.Length : place];
+
+        /// <summary>The part that has to be kept, so that tones of 5 kHz are left with this much where low ones are.</summary>
+        private static double FindDamping(double low, double high)
+        {
+            var cosine = Math.Cos(Math.Tau * 5000 / Units.Rate);
+            var (least, most) = (0.0, .98);
+            for (var step = 0; step < 40; step++)
+            {
+                var kept = (least + most) / 2;
+                if (low * (1 - kept) / Math.Sqrt(1 - 2 * kept * cosine + kept * kept) > high)
+                    least = kept;
+                else
+                    most = kept;
+            }
+            return (least + most) / 2;
+        }
     }
 }
