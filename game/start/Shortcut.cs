@@ -6,7 +6,6 @@ using Framework.Base;
 using Framework.Services;
 using Framework.Ui;
 using Game.Data;
-using Game.Modes;
 using Game.Screens;
 
 namespace Game.Start;

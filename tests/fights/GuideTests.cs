@@ -7,6 +7,7 @@ using Framework.Presentation;
 using Framework.Services;
 using Framework.Ui;
 using Framework.World;
+using Game.Data;
 using Game.Modes;
 using Game.Screens;
 

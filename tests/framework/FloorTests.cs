@@ -24,6 +24,18 @@ public class FloorTests
         Assert.Empty(above);
     }
 
+    /// <summary>Its rules and screens stand on them.</summary>
+    [Fact]
+    public void The_games_data_stand_on_nothing_else_of_the_game()
+    {
+        var others =
+            from file in Directory.EnumerateFiles(Path.Combine(Root(), "game/data"), "*.cs", SearchOption.AllDirectories)
+            from Match use in Regex.Matches(File.ReadAllText(file), @"\bGame\.(?!Data\b)\w+")
+            select $"{Path.GetRelativePath(Root(), file)} uses {use.Value}";
+
+        Assert.Empty(others);
+    }
+
     /// <summary>Code that runs before the application has a logger writes to the engine's log instead.</summary>
     [Fact]
     public void Reports_go_through_the_log_that_can_be_replaced()

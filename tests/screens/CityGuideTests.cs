@@ -5,7 +5,6 @@ using Framework.Services;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
-using Game.Modes;
 using Game.Screens;
 
 namespace Game.Tests;

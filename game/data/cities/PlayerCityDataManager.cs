@@ -2,7 +2,6 @@ using Engine.Machine;
 using Framework.Base;
 using Framework.Services;
 using Framework.World;
-using Game.Modes;
 
 namespace Game.Data;
 
@@ -181,7 +180,7 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
 
     public void Update()
     {
-        if (CityMainSystem.Instance != null)
+        if (IRunningCity.Current != null)
             return;
         timer += GameTime.Delta;
         if (timer < OfflineStep)
@@ -349,7 +348,7 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
         try
         {
             itemDataManager.SaveChanged();
-            return CityMainSystem.Instance?.CityDataSelectSystem.TrySave() != false;
+            return IRunningCity.Current?.TrySave() != false;
         }
         catch (Exception exception)
         {

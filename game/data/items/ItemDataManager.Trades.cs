@@ -1,6 +1,4 @@
-using Engine.Entities;
 using Framework.Base;
-using Game.Modes;
 
 namespace Game.Data;
 
@@ -10,10 +8,7 @@ public partial class ItemDataManager
     /// <summary>Gives items to the player. In the city they go to the warehouses, and what has no room there lies beside them.</summary>
     public void Give(List<ItemInfo> items)
     {
-        // A city that is only just beginning has no warehouses yet.
-        if (CityMainSystem.Instance is { } city && city.MainPlayer != Entity.Null)
-            items.ForEach(item => city.CityResources.SpawnPlayerResources(item.Key, item.Num, out _, ignoreMax: true));
-        else
+        if (IRunningCity.Current?.TryStore(items) != true)
             AddItems(items);
     }
 

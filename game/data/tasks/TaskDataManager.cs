@@ -3,7 +3,6 @@ using Engine.Memory;
 using Framework.Base;
 using Framework.Services;
 using Framework.World;
-using Game.Modes;
 
 namespace Game.Data;
 

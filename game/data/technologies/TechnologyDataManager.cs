@@ -1,7 +1,6 @@
 using System.Globalization;
 using Framework.Base;
 using Framework.Services;
-using Game.Modes;
 
 namespace Game.Data;
 

@@ -38,7 +38,7 @@ public record struct DestroyedBuildSelect(Entity Entity, bool Enable);
 /// Controls the city: it opens the city's screen, restores the saved city, and carries out what screens request for buildings, workers and
 /// heroes. There is one while a city runs.
 /// </summary>
-public unsafe partial class CityMainSystem : HeroCommandSystem<CityMainSystemWrapper>
+public unsafe partial class CityMainSystem : HeroCommandSystem<CityMainSystemWrapper>, IRunningCity
 {
     /// <summary>The event that the boost was switched, with the new state.</summary>
     public static readonly string SwitchBoostEvent = "CityMainSystem_SwitchBoost";
@@ -65,7 +65,7 @@ public unsafe partial class CityMainSystem : HeroCommandSystem<CityMainSystemWra
     private long _lastSeen;
 
     /// <summary>The system of the running city, or null.</summary>
-    public static CityMainSystem? Instance { get; private set; }
+    public static CityMainSystem? Instance => IRunningCity.Current as CityMainSystem;
 
     /// <summary>The speed factor of the boost.</summary>
     public int AddSpeed { get; } = PlayerCityDataManager.BoostSpeed;
@@ -144,6 +144,16 @@ public unsafe partial class CityMainSystem : HeroCommandSystem<CityMainSystemWra
         return 1;
     }
 
+    bool IRunningCity.TrySave() => CityDataSelectSystem.TrySave();
+
+    bool IRunningCity.TryStore(List<ItemInfo> items)
+    {
+        if (MainPlayer == Entity.Null)
+            return false;
+        items.ForEach(item => CityResources.SpawnPlayerResources(item.Key, item.Num, out _, ignoreMax: true));
+        return true;
+    }
+
     protected override void OnCreate()
     {
         BatteryLimit = Tick.Rate * AddSpeed * FullBoost;
@@ -162,7 +172,7 @@ public unsafe partial class CityMainSystem : HeroCommandSystem<CityMainSystemWra
         DestroyedBuilds = new(MostSelected, AllocatorKind.Persistent);
         _playerCity.InitTimer(Tick.Rate);
         _lastSeen = TimerTool.GetNowTimeStamp();
-        Instance = this;
+        IRunningCity.Current = this;
     }
 
     protected override void OnDestroy()
@@ -171,7 +181,7 @@ public unsafe partial class CityMainSystem : HeroCommandSystem<CityMainSystemWra
         Robots.Dispose();
         DestroyedBuilds.Dispose();
         if (Instance == this)
-            Instance = null;
+            IRunningCity.Current = null;
     }
 
     protected override void OnUpdate()

@@ -5,15 +5,6 @@ using Game.Data;
 
 namespace Game.Modes;
 
-/// <summary>A building of the running city.</summary>
-public unsafe struct BuildDataSelect(EntityNode* node)
-{
-    public EntityNode* Node = node;
-
-    /// <summary>Whether the building still exists.</summary>
-    public bool Enable = true;
-}
-
 /// <summary>Collects the workers and heroes.</summary>
 public unsafe struct RobotEntityJob : IBatchJob
 {

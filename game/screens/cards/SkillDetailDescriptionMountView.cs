@@ -4,7 +4,6 @@ using Framework.Base;
 using Framework.Services;
 using Framework.Ui;
 using Game.Data;
-using Game.Modes;
 using Orvek.UIControls;
 
 namespace Game.Screens;

@@ -10,7 +10,6 @@ using Framework.App;
 using Framework.Services;
 using Framework.Ui;
 using Game.Data;
-using Game.Modes;
 using Game.Start;
 using Orvek.UIControls;
 

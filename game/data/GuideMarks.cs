@@ -2,7 +2,7 @@ using Framework.App;
 using Framework.Base;
 using Framework.Ui;
 
-namespace Game.Modes;
+namespace Game.Data;
 
 /// <summary>The side guides that screens know, and what they open.</summary>
 public static class GuideMarks
