@@ -72,7 +72,7 @@ internal abstract unsafe class PlayedGame : Journey
         yield return After(6);
 
         table.Enter("loading of the city");
-        levels.LoadScene("City", levels.GenerateCitySnapshot(), true);
+        levels.OpenCity();
         yield return () => IsInCity() && !IsOpen(UIDefines.CombatLoading);
         table.Enter("city");
         yield return After(CitySeconds);
@@ -96,7 +96,7 @@ internal abstract unsafe class PlayedGame : Journey
         }
 
         table.Enter("loading of a fight");
-        levels.LoadScene("Combat", levels.GenerateCombatSnapshot(levels.FindLevel("2-3")!.Id), true);
+        levels.OpenLevel(levels.FindLevel("2-3")!.Id);
         yield return IsFight;
         table.Enter("next fight");
         foreach (var wait in Fight([]))

@@ -14,14 +14,12 @@ public class GameDomainStartupWrapper : ConfigurableComponentWrapper<GameDomainS
 /// <summary>Starts the city, or the first level if the player hasn't won it yet.</summary>
 public class GameDomainStartup : ConfigurableComponent<GameDomainStartupWrapper>
 {
-    private const string CityScene = "City", CombatScene = "Combat", ScreenScene = "Screen";
-
     public override void OnStart()
     {
         base.OnStart();
         if (GameApp.SingleScreen != null)
         {
-            SceneManager.Instance!.RunAsync(ScreenScene);
+            SceneManager.Instance!.RunAsync("Screen");
             return;
         }
         var levels = Context.Require<LevelDataManger>();
@@ -34,14 +32,14 @@ public class GameDomainStartup : ConfigurableComponent<GameDomainStartupWrapper>
             }
             // Otherwise the player couldn't begin it again.
             levels.UnLockLevel(asked.Id);
-            levels.LoadScene(CombatScene, levels.GenerateCombatSnapshot(asked.Id), true);
+            levels.OpenLevel(asked.Id);
             return;
         }
         var first = levels.GetLevelInfo(LevelDataManger.FirstLevel) ?? throw new InvalidOperationException("错误的初始关卡设置");
         if (first.IsPass || NoviceGuideBehaviorManagerWrapper.DisableNoviceGuide)
-            levels.LoadScene(CityScene, levels.GenerateCitySnapshot(), true);
+            levels.OpenCity();
         else
-            levels.LoadScene(CombatScene, levels.GenerateCombatSnapshot(first.Key), true);
+            levels.OpenLevel(first.Key);
     }
 }
 

@@ -55,9 +55,9 @@ public sealed class JourneyTests : Journey
             if (round == 2)
                 before = CountAtRest();
             var levels = SceneManager.Instance!.FocusScene!.FindComponent<LevelDataManger>(true)!;
-            levels.LoadScene("Combat", levels.GenerateCombatSnapshot(LevelDataManger.FirstLevel), true);
+            levels.OpenLevel(LevelDataManger.FirstLevel);
             WaitFor("the fight", () => IsOpen(UIDefines.MainCombatUI) && !IsOpen(UIDefines.CombatLoading));
-            levels.LoadScene("City", levels.GenerateCitySnapshot(), true);
+            levels.OpenCity();
         }
         WaitFor($"as little as {before}", () => Count() == before);
     }
@@ -94,7 +94,7 @@ public sealed class JourneyTests : Journey
         WaitFor("the fight", () => SceneManager.Instance?.FocusScene?.GetComponent<MapNode>() is { runner.Started: true });
         music = FindMusic();
         var levels = SceneManager.Instance!.FocusScene!.Require<LevelDataManger>();
-        levels.LoadScene("City", levels.GenerateCitySnapshot(), true);
+        levels.OpenCity();
         Assert.NotNull(AudioManager.Instance!.Find(music));
         WaitFor("the city", IsInCity);
         Assert.Empty(Errors);
@@ -343,7 +343,7 @@ public sealed class JourneyTests : Journey
         {
             WaitFor("the city", IsInCity);
             var levels = SceneManager.Instance!.FocusScene!.FindComponent<LevelDataManger>(true)!;
-            levels.LoadScene("Combat", levels.GenerateCombatSnapshot(LevelDataManger.FirstLevel), true);
+            levels.OpenLevel(LevelDataManger.FirstLevel);
         }
         WaitFor("the message", () => Errors.Contains("游戏内容已损坏，请重新安装。"));
     }

@@ -53,7 +53,7 @@ public sealed class ProgramTests : Journey
         Assert.Equal("", _programs.TakeNew());
 
         var levels = Scene.Require<LevelDataManger>();
-        levels.LoadScene("City", levels.GenerateCitySnapshot(), true);
+        levels.OpenCity();
         WaitFor("the city", () => IsInCity() && !IsOpen(UIDefines.CombatLoading));
         _programs.Begin();
         UIKey[] screens = [UIDefines.TechnologyTree, UIDefines.HeroDescription, UIDefines.CardDescriptionPanel, UIDefines.ShopPanel];

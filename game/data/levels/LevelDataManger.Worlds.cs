@@ -102,7 +102,7 @@ public unsafe partial class LevelDataManger
         if (HasLevelMap)
             LoadScene(LevelMap, GenerateLevelMapSnapshot(), true);
         else
-            LoadScene("City", GenerateCitySnapshot(), true);
+            OpenCity();
     }
 
     /// <summary>Changes to the map, which shows this level if the player has opened it.</summary>
@@ -115,6 +115,10 @@ public unsafe partial class LevelDataManger
         }
         OpenLevelMap();
     }
+
+    public void OpenCity() => LoadScene("City", GenerateCitySnapshot(), true);
+
+    public void OpenLevel(int id, bool useLoadingPanel = true) => LoadScene("Combat", GenerateCombatSnapshot(id), useLoadingPanel);
 
     /// <summary>Changes to a scene, whose world starts with the snapshot.</summary>
     public void LoadScene(string sceneName, Snapshot snapshot, bool useLoadingPanel)

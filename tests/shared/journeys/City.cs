@@ -266,7 +266,7 @@ public sealed unsafe class City : Journey
             _levels.OpenLevelMap();
             WaitFor("the world map", () => SceneManager.Instance?.FocusScene is { Name: "WorldMap", runner.Started: true });
         }
-        _levels.LoadScene("Combat", _levels.GenerateCombatSnapshot(level), true);
+        _levels.OpenLevel(level);
         WaitFor("the level", () => FindFight() != null);
         var fight = FindFight()!;
         Assert.Null(fight.Hand);
@@ -277,7 +277,7 @@ public sealed unsafe class City : Journey
 
     public void LeaveFight()
     {
-        _levels.LoadScene("City", _levels.GenerateCitySnapshot(), true);
+        _levels.OpenCity();
         WaitFor("the city after a fight", () => IsInCity() && CityMainSystem.Instance is { IsInit: false });
         Main = CityMainSystem.Instance!;
     }

@@ -48,7 +48,7 @@ public class CombatAwardView : CombatAwardViewBase
         if (SceneManager.Instance!.HasScene(Lobby))
             SceneManager.Instance.RunAsync(Lobby);
         else if (Context.FindComponent<LevelDataManger>(true) is { } levels)
-            levels.LoadScene("City", levels.GenerateCitySnapshot(), true);
+            levels.OpenCity();
     }
 
     private IEnumerator StarDisplay()

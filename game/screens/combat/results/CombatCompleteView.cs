@@ -212,7 +212,7 @@ public class CombatCompleteView : CombatCompleteViewBase
     protected override void OnToTownClick()
     {
         if (!IsLeaving && !IsDeaf)
-            Leave(() => _levels.LoadScene("City", _levels.GenerateCitySnapshot(), true));
+            Leave(_levels.OpenCity);
     }
 
     protected override void OnExitClick()

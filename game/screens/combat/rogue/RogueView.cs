@@ -101,7 +101,7 @@ public class RogueView : RogueViewBase
             return;
         _isLeaving = true;
         AudioManager.Instance?.PlayUIByEvent(SoundEvents.ExpeditionOpened, 1);
-        _levels.LoadScene("Combat", _levels.GenerateCombatSnapshot(level.Key), useLoadingPanel: false);
+        _levels.OpenLevel(level.Key, useLoadingPanel: false);
     }
 
     /// <summary>Names the level that the player has to win first: the next one of the run, or the one that opens the breach.</summary>

@@ -47,7 +47,7 @@ public partial class ChapterLevelMapPanelView
         if (_isLeaving)
             return;
         _isLeaving = true;
-        _levels.LoadScene("Combat", _levels.GenerateCombatSnapshot(CurLevelId), true);
+        _levels.OpenLevel(CurLevelId);
     }
 
     private void CountStars()

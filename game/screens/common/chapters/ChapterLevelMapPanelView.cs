@@ -185,7 +185,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase
         if (_isLeaving)
             return;
         _isLeaving = true;
-        _levels.LoadScene("City", _levels.GenerateCitySnapshot(), true);
+        _levels.OpenCity();
     }
 
     protected override void OnWorldBtnClick()

@@ -49,7 +49,7 @@ public class LevelSelectPanelView : LevelSelectPanelViewBase, IDataObserver<Leve
         if (CurSelectLevelID != 0)
             return;
         CurSelectLevelID = levelId;
-        _levels.LoadScene("Combat", _levels.GenerateCombatSnapshot(levelId), useLoadingPanel: true);
+        _levels.OpenLevel(levelId);
     }
 
     protected override void OnCloseClick() => Handle!.Close(false);

@@ -156,7 +156,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
         if (_isLeaving)
             return;
         _isLeaving = true;
-        _levels.LoadScene("City", _levels.GenerateCitySnapshot(), true);
+        _levels.OpenCity();
     }
 
     /// <summary>Opens the last closed levels again, or the newest ones if no level was selected there.</summary>
