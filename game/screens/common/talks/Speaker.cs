@@ -10,7 +10,7 @@ namespace Game.Screens;
 public sealed class Speaker
 {
     private static readonly int GrayEffect = ShaderProperty.Id("_GrayEffect"), BaseColor = ShaderProperty.Id("_BaseColor");
-    private static readonly float4 Black = new(0, 0, 0, 1), Grey = new(0.6f, 0.6f, 0.6f, 1);
+    private static readonly float4 Black = new(0, 0, 0, 1), Grey = new(0.4f, 0.4f, 0.4f, 1);
 
     private readonly IUiRect _area;
     private readonly IUiImage _icon;
