@@ -102,7 +102,7 @@ public class WarehouseItemBusiness : WarehouseItemBusinessBase<ItemInfo>
     {
         base.OnRefresh();
         var item = Context!.Require<ItemDataManager>().GetItemInfo(data.Key)!;
-        m_icon.Asset = item.Icon.AssetGuid();
+        WonItem.ShowLook(item, m_icon, m_picture);
         m_frame.Asset = WonItem.FindFrame(Context, item);
         m_numTxt.Text = Digits.Of(data.Num);
     }

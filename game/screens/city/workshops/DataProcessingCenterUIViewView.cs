@@ -94,7 +94,7 @@ public class DrawingSynthesisItemBusiness : DrawingSynthesisItemBusinessBase<Dra
         if (data == null)
             throw new Exception("DrawingSynthesisItemBusiness接收到了空的item数据");
         var drawing = Items.GetItemInfo(data.DrawingKey)!;
-        m_DrawingIcon.Asset = drawing.Icon.AssetGuid();
+        WonItem.ShowLook(drawing, m_DrawingIcon, m_DrawingPicture);
         m_Frame.Asset = WonItem.FindFrame(Context!, drawing);
         m_Name.Text = drawing.Name;
         m_NeedList.Datacontext = data.ItemInfos;

@@ -30,7 +30,10 @@ public class PropAwardShowUIItemBusiness : PropAwardShowUIItemBusinessBase<ItemI
     {
         base.OnRefresh();
         var item = data == ItemInfo.Null ? null : Context!.Require<ItemDataManager>().GetItemInfo(data.Key);
-        m_Icon.Asset = item?.Icon.AssetGuid() ?? "";
+        if (item == null)
+            m_Icon.Asset = m_Picture.Asset = "";
+        else
+            WonItem.ShowLook(item, m_Icon, m_Picture);
         m_Name.Text = item?.Name ?? "";
         m_Count.Text = item == null ? "" : $"X{data.Num}";
     }

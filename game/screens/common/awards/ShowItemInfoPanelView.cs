@@ -15,7 +15,7 @@ public class ShowItemInfoPanelView : ShowItemInfoPanelViewBase
         base.OnStart();
         if (Parameter is not ItemInfo shown || Context.Require<ItemDataManager>().GetItemInfo(shown.Key) is not { } item)
             throw new Exception($"There is no item to show: {Parameter}");
-        m_ItemIcon.Asset = item.Icon.AssetGuid();
+        WonItem.ShowLook(item, m_ItemIcon, m_ItemPicture);
         m_ItemBg.Asset = WonItem.FindFrame(Context, item);
         m_num.Text = shown.Num.ToString(CultureInfo.InvariantCulture);
         m_descibe.Text = item.Desc;

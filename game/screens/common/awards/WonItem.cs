@@ -36,11 +36,7 @@ internal sealed class WonItem(
             flash.Active = false;
         var row = context.Require<ItemDBModelGen>().GetData(won.Key)
             ?? throw new KeyNotFoundException($"There is no item {won.Key}.");
-        // A picture takes more room than an icon.
-        var isPictured = picture != null && row.Picture.NotNull();
-        icon.Asset = isPictured ? "" : row.Icon.AssetGuid();
-        if (picture != null)
-            picture.Asset = isPictured ? row.Picture.AssetGuid() : "";
+        ShowLook(row, icon, picture);
         count.Text = $"x{won.Num}";
         if (frame != null)
             frame.Asset = FindFrame(context, row);
@@ -51,6 +47,15 @@ internal sealed class WonItem(
     /// <summary>The frame for an item's quality.</summary>
     public static string FindFrame(RunnableNode context, ItemEntityGen item) =>
         context.Require<CommonResManger>().Get("Item", $"quality_{item.Quality}");
+
+    /// <summary>Shows an item's picture where there is room for one and it has one, or else its icon.</summary>
+    public static void ShowLook(ItemEntityGen item, IUiImage icon, IUiImage? picture)
+    {
+        var isPictured = picture != null && item.Picture.NotNull();
+        icon.Asset = isPictured ? "" : item.Icon.AssetGuid();
+        if (picture != null)
+            picture.Asset = isPictured ? item.Picture.AssetGuid() : "";
+    }
 
     private IEnumerator Appear(float wait, float flipSeconds)
     {
