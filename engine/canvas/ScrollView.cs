@@ -265,8 +265,8 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
     {
         var (view, area) = (View, ContentArea);
         var (low, high) = (area.Min - view.Min, area.Max - view.Max);
-        // What is smaller than the view rests at its left and upper edges.
-        var x = area.Width <= view.Width ? low.X : low.X > 0 ? low.X : MathF.Min(0, high.X);
+        // What is smaller than the view rests at its upper edge, and across it as the contents' pivot says.
+        var x = area.Width <= view.Width ? low.X - (view.Width - area.Width) * Content!.Pivot.X : low.X > 0 ? low.X : MathF.Min(0, high.X);
         var y = area.Height <= view.Height ? high.Y : high.Y < 0 ? high.Y : MathF.Max(0, low.Y);
         return new(IsHorizontal ? x : 0, IsVertical ? y : 0);
     }

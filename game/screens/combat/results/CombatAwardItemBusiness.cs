@@ -15,7 +15,7 @@ public class CombatAwardItemBusiness : CombatAwardItemBusinessBase<ItemInfo>
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        _card = new(Item, m_ItemContainer, m_AwardIcon, m_AwardNum, m_AwardFrame, m_ItemEffect);
+        _card = new(Item, m_ItemContainer, m_AwardIcon, m_AwardNum, m_AwardFrame, m_ItemEffect, m_AwardPicture);
     }
 
     protected override void OnRefresh()
