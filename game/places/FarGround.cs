@@ -1,3 +1,5 @@
+using Engine.Maths;
+
 namespace Game.Places;
 
 /// <summary>Paints ridges on the horizon, one behind the other.</summary>
@@ -63,6 +65,37 @@ public sealed class BeamGround : GroundPart
     public float4 Colour;
 
     public override void Paint(Ground into) => into.Beams.Beam(From, To, Width, Colour * Strength, default, into.Eye);
+}
+
+/// <summary>Paints the low sun on the waves: streaks of light about a line over the water, along which they become fewer.</summary>
+public sealed class GlitterGround : GroundPart
+{
+    private const float Shortest = 0.8f, Longest = 3.6f;
+
+    public float3 From, To;
+
+    /// <summary>How far from the line the streaks lie at its beginning.</summary>
+    public float Spread = 1;
+
+    public int Count;
+    public float Width = 0.25f, Strength = 1;
+    public float4 Colour;
+
+    public override void Paint(Ground into)
+    {
+        var random = new Random(5);
+        var aside = Mathematics.Normalise(Mathematics.Cross(float3.UnitY, To - From));
+        for (var i = 0; i < Count; i++)
+        {
+            var along = MathF.Pow(random.NextSingle(), 1.3f);
+            var across = (random.NextSingle() * 2 - 1) * Spread * (1 - 0.6f * along);
+            var middle = From + (To - From) * along + aside * across;
+            var half = new float3(Mathematics.Lerp(Shortest, Longest, random.NextSingle()) / 2, 0, 0);
+            var light = Colour * (Strength * (1 - 0.5f * along));
+            into.Beams.Beam(middle, middle - half, Width, light, default, into.Eye);
+            into.Beams.Beam(middle, middle + half, Width, light, default, into.Eye);
+        }
+    }
 }
 
 /// <summary>Paints smoke above a distant chimney, which widens and fades in the wind.</summary>
