@@ -1,3 +1,4 @@
+using Engine.Drawing;
 using Engine.Entities;
 using Framework.Presentation;
 using Framework.Ui;
@@ -130,14 +131,16 @@ public sealed unsafe class CityTaskTests
         var edge = Look();
         Open(city).Goto(task);
         City.Wait(60);
-        Assert.InRange(Look(), 0, edge - 50);
+        Assert.InRange(Look().X, 0, edge.X - 50);
+        // There no panel covers it.
+        Assert.InRange(Look().Y / Display.Height, 0.35f, 0.65f);
         Assert.False(City.Shows(UIDefines.CombatTipInfoPanel));
         city.TakeOver();
         Open(city).Goto(task);
         city.Opened<TechnologyTreePanelView>(UIDefines.TechnologyTree);
         Assert.Empty(city.Errors);
 
-        float Look() => CameraManager.Instance!.Camera.WorldToScreen(city.Get<Translation>(city[1014000]).Value).X;
+        float3 Look() => CameraManager.Instance!.Camera.WorldToScreen(city.Get<Translation>(city[1014000]).Value);
     }
 
     [Fact]

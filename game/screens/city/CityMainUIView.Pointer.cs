@@ -135,6 +135,13 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
         MoveCameraView(building, () => Select(entity));
     }
 
+    /// <summary>Brings a building to the middle of the screen, where no panel covers it, and opens its tip.</summary>
+    public void ShowInMiddle(EntityNode* building)
+    {
+        var entity = building->Entity;
+        MoveCameraCenter(building, () => Select(entity));
+    }
+
     protected override void OnMainOperateAreaPointer(UiPointerEventType type, PointerEventData? data)
     {
         if (m_System == null)

@@ -77,7 +77,7 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
         }
         if (building != null)
         {
-            city.LookAt(building);
+            city.ShowInMiddle(building);
             return;
         }
         var nodes = city.CityMainSystem.World.Values->Nodes;
@@ -88,7 +88,7 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
             // The repair has already begun.
             if (!ruin.Enable)
             {
-                city.LookAt(node);
+                city.ShowInMiddle(node);
                 return;
             }
             var screen = city;
@@ -111,7 +111,7 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
         if (state != ConstructionStateType.Normal)
         {
             // Finished work still has to be taken over there.
-            city.LookAt(institute);
+            city.ShowInMiddle(institute);
             if (state == ConstructionStateType.UnderConstruction)
                 city.CommonTipManger.ShowTip(TipIds.UnderConstruction);
             return;
