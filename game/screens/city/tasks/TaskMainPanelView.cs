@@ -44,6 +44,9 @@ public class TaskMainPanelView : TaskMainPanelViewBase
         _city = Parameter as CityMainUIView;
         m_TaskInfoList.Extra = this;
         SetTaskList();
+        // Wherever he left the list the last time, what is done stands at the top.
+        if (m_TaskInfoList.ScrollView is { } view)
+            view.NormalizedPosition = new(0, 1);
     }
 
     public override void OnEnd()
