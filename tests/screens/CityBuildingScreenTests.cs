@@ -110,9 +110,11 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         Touch(Part(info, "UpgradePanelButton"));
         Assert.Equal("建筑正在施工中", _city.TakeTip());
         Assert.False(Part(info, "UpgradeNeed").GameObject.IsActiveInHierarchy);
-        info.Handle!.Close();
+        // The work ends while the page is open.
         _city.PlayUntil(() => State(Headquarters) == ConstructionStateType.ToBeConfirmed, 300);
-        _city.TakeOver();
+        Touch(Part(info, "UpgradePanelButton"));
+        _city.Play(1);
+        Assert.False(UIHelper.IsShow(_screen.Context!, UIDefines.CityBuildInfoMount));
         Assert.Contains(Headquarters + 1, _city.Buildings);
     }
 

@@ -109,6 +109,8 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
 
     protected override void OnUpgradePanelButtonClick()
     {
+        if (TakeOver())
+            return;
         if (IsBuilding)
             _tips.ShowTip(TipIds.UnderConstruction);
         else if (_building.IsWorking)
@@ -119,6 +121,8 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
 
     protected override void OnFunctionPanelButtonClick()
     {
+        if (TakeOver())
+            return;
         if (IsBuilding)
             _tips.ShowTip(TipIds.UnderConstruction);
         else if (CityBuildingFunctions.OpenScreen(((UiNode)Context).Parent!, _build, _kind)
@@ -140,6 +144,16 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
         AudioManager.Instance?.PlayUIByEvent(isBegun ? SoundEvents.BuildingUpgraded : SoundEvents.Refused, 1);
         if (isBegun)
             Handle!.Close();
+    }
+
+    /// <summary>Takes over work that has ended while the page was open, as a tap on the building does. False if there is none.</summary>
+    private bool TakeOver()
+    {
+        if (_building.State != ConstructionStateType.ToBeConfirmed)
+            return false;
+        City!.BuildConstructionOver(_building.Node);
+        Handle!.Close();
+        return true;
     }
 
     private bool Begin(EntityNode* building, List<ItemInfo> needs)
