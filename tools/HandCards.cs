@@ -14,10 +14,10 @@ internal static class HandCards
         if (content.Find(Table) is not { } table)
             yield break;
         var sheet = TableKind.ReadSheet(table.Bytes, table.File);
-        foreach (var row in sheet.Skip(2))
+        // Others tell of broken and doubled rows, and of cards without a unit.
+        foreach (var row in sheet.Skip(2).Where(row => row.Count == sheet[0].Count).DistinctBy(row => row[0].Text))
         {
-            // Others tell of broken rows, and of cards without a unit.
-            if (row.Count == sheet[0].Count && content.Assets.Find(source => $"{source.Id}" == row[0].Text) is { } unit)
+            if (content.Assets.Find(source => $"{source.Id}" == row[0].Text) is { } unit)
                 yield return Make(content, table, row, unit);
         }
     }

@@ -29,8 +29,9 @@ public sealed partial class UnitNumbers(string root)
             var line = 1 + text.AsSpan(0, match.Index).Count('\n');
             var (table, column) = (match.Groups["table"].Value, match.Groups["column"].Value);
             var cells = ReadTable(table).Find(cells => cells[0].Text == row);
-            var cell = cells?.Find(cell => cell.Name == column) ?? throw new ContentException(
-                $"{file}:{line}: {match.Value}: {(cells == null ? $"there is no {table} {row}" : $"{table} has no column {column}")}");
+            var cell = cells?.Find(cell => cell.Name == column) ?? throw new ContentException($"{file}:{line}: {match.Value}: "
+                + (cells == null ? $"there is no {table} {row}"
+                    : $"{table} has no column {column}{Spelling.Suggest(column, cells.Select(cell => cell.Name))}"));
             // Sums of decimal numbers are exact.
             return decimal.TryParse(cell.Text, CultureInfo.InvariantCulture, out var number)
                 ? (Read(match.Groups["factor"], 1) * number + Read(match.Groups["more"], 0)).ToString(CultureInfo.InvariantCulture)

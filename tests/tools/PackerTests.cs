@@ -549,6 +549,14 @@ public sealed class PackerTests : IDisposable
         Assert.Equal("CardFeature.csv:5: IconAssets: there is no asset never", Assert.Single(Pack()));
     }
 
+    [Fact]
+    public void A_copied_row_of_a_card_isnt_taken_for_a_copied_file()
+    {
+        Write("Tower.json", """{ "$type": "EntityDataAsset", "$id": 2099, "data": { "Name": "塔", "Template": "tower" } }""");
+        Write("CardBaseInfo.csv", "Id,Name,ModelAssets,PropScale\nint,string,template,float\n2099,塔,,1\n2099,塔,,1\n");
+        Assert.DoesNotContain(Pack(complete: true), problem => problem.Contains("GUID"));
+    }
+
     /// <summary>The way turns on its second tile, and comes from there to the lowest row.</summary>
     [Theory]
     [InlineData("[0, 2], [1, 2], [1, 0]", "A=.K .=.. .=#.", null)]
