@@ -36,7 +36,7 @@ public sealed class FirstLevelTests : IDisposable
             _display.Drag(Slots[drags % Slots.Length], Places[drags % Places.Length]);
             drags++;
             return false;
-        }, patience: 180);
+        });
         Assert.Equal(0, await game.End());
         Assert.DoesNotContain("Exception", game.Said);
     }

@@ -12,7 +12,10 @@ public sealed partial class Game : IDisposable
     public const int HangUp = 1;
 
     private const int Terminate = 15;
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
+
+    /// <summary>Far more than the program needs: on a machine that has much else to do, a start may take a minute.</summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(5);
+
     public static readonly string Client = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../Client/release/Client"));
 
     private readonly VirtualDisplay? _display;
@@ -58,14 +61,13 @@ public sealed partial class Game : IDisposable
     /// <summary>Waits until the screen looks as it should.</summary>
     /// <param name="what">For the message if it never does.</param>
     /// <param name="isThere">Looks at the pixels.</param>
-    /// <param name="patience">Seconds.</param>
-    public async Task See(string what, Func<int[,], bool> isThere, int patience = 60)
+    public async Task See(string what, Func<int[,], bool> isThere)
     {
         var waited = Stopwatch.StartNew();
         while (!isThere(_display!.Read()))
         {
             Assert.False(_process.HasExited, $"The program ended while the test waited for {what}. It said: {Said}");
-            Assert.True(waited.Elapsed.TotalSeconds < patience, $"There is no {what} on the screen. The program said: {Said}");
+            Assert.True(waited.Elapsed < Patience, $"There is no {what} on the screen. The program said: {Said}");
             await Task.Delay(50, TestContext.Current.CancellationToken);
         }
     }

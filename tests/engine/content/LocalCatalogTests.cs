@@ -2,6 +2,7 @@ using System.Security.Cryptography;
 using System.Text;
 using Engine.Content;
 using Engine.Objects;
+using Tests.Shared;
 
 namespace Engine.Tests.Content;
 
@@ -238,7 +239,7 @@ public sealed class LocalCatalogTests : IDisposable
     {
         FrameLoop.Run();
         return done();
-    }, TimeSpan.FromSeconds(20)));
+    }, Waiting.Patience));
 
     private string PathOf(string file) => Path.Combine(_folder.FullName, file);
 

@@ -98,9 +98,9 @@ public sealed unsafe class JobSystemTests : IDisposable
         JobSystem.WorkerCount = 8;
         JobSystem.Schedule(new Set(_numbers + 1, 1), JobSystem.Schedule(new Set(_numbers, 1)));
         JobSystem.StartScheduled();
-        Assert.True(SpinWait.SpinUntil(() => Volatile.Read(ref _numbers[1]) == 1, TimeSpan.FromSeconds(10)));
+        Assert.True(SpinWait.SpinUntil(() => Volatile.Read(ref _numbers[1]) == 1, Waiting.Patience));
         var asked = JobSystem.Schedule(new Set(_numbers, 2));
-        Assert.True(SpinWait.SpinUntil(() => asked.IsCompleted, TimeSpan.FromSeconds(10)));
+        Assert.True(SpinWait.SpinUntil(() => asked.IsCompleted, Waiting.Patience));
 
         Parallel.For(0, 8, _ =>
         {

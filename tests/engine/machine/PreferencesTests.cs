@@ -130,7 +130,7 @@ public sealed class PreferencesTests : IDisposable
 
         clock.Skip(2);
         preferences.SaveWhenDue();
-        Assert.True(SpinWait.SpinUntil(() => File.Exists(FilePath), 5000));
+        Assert.True(SpinWait.SpinUntil(() => File.Exists(FilePath), Waiting.Patience));
     }
 
     /// <summary>Eight programs write two equal numbers as fast as they can and are killed at different moments.</summary>
@@ -141,7 +141,7 @@ public sealed class PreferencesTests : IDisposable
         for (var number = 0; number < writers.Count; number++)
         {
             var file = FilePath + number;
-            Assert.True(SpinWait.SpinUntil(() => File.Exists(file), TimeSpan.FromSeconds(30)), "the writer never wrote");
+            Assert.True(SpinWait.SpinUntil(() => File.Exists(file), Waiting.Patience), "the writer never wrote");
             Thread.Sleep(number * 7);
             writers[number].Kill();
             writers[number].WaitForExit();

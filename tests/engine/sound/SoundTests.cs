@@ -208,7 +208,7 @@ public sealed class SoundTests : Stage
         var played = Enumerable.Range(0, 50).Select(_ => coins.Next()).ToList();
         Assert.Equal(3, played.Distinct().Count());
         Assert.DoesNotContain(played.Zip(played.Skip(1)), pair => pair.First == pair.Second);
-        Assert.True(SpinWait.SpinUntil(() => Array.TrueForAll(recordings, IsDecoded), 5000));
+        Assert.True(SpinWait.SpinUntil(() => Array.TrueForAll(recordings, IsDecoded), Waiting.Patience));
 
         // Whoever asks for samples has them decoded.
         static bool IsDecoded(Recording recording) => recording.Open().Read(0, recording.Count).Length == recording.Count;
@@ -224,7 +224,7 @@ public sealed class SoundTests : Stage
         var samples = music.Open();
         foreach (var (from, count) in new[] { (0, 300), (258, 300), (600_000, 5000), (604_000, 300), (music.Count - 9, 300), (2, 300) })
         {
-            Assert.True(SpinWait.SpinUntil(() => samples.Read(from, count).Length > 0, 5000));
+            Assert.True(SpinWait.SpinUntil(() => samples.Read(from, count).Length > 0, Waiting.Patience));
             var expected = whole.AsSpan(from * 2, Math.Min(count, music.Count - from) * 2);
             Assert.Equal(expected, samples.Read(from, count));
         }
@@ -235,7 +235,7 @@ public sealed class SoundTests : Stage
     {
         var file = File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "../../../../content/sound/ambience/amb_title.ogg"));
         var music = Recording.Read(file)[0].Open();
-        Assert.True(SpinWait.SpinUntil(() => music.Read(0, 300).Length > 0, 5000));
+        Assert.True(SpinWait.SpinUntil(() => music.Read(0, 300).Length > 0, Waiting.Patience));
         file.AsSpan(file.Length / 4).Clear();
 
         Assert.Equal(new short[music.Read(0, 2_000_000).Length], music.Read(0, 2_000_000));
@@ -259,7 +259,7 @@ public sealed class SoundTests : Stage
         var source = Add(null!);
         var music = PlayOnce();
         // Another thread may still be about to let go of it, since it was decoded there.
-        Assert.True(SpinWait.SpinUntil(IsGone, 5000));
+        Assert.True(SpinWait.SpinUntil(IsGone, Waiting.Patience));
 
         bool IsGone()
         {

@@ -13,6 +13,7 @@ using Framework.App;
 using Framework.Base;
 using Framework.Services;
 using Framework.Ui;
+using Tests.Shared;
 
 namespace Framework.Tests.App;
 
@@ -222,7 +223,7 @@ public sealed class ServiceTests : IDisposable
         {
             FrameLoop.Run();
             return reply != null;
-        }, TimeSpan.FromSeconds(20)));
+        }, Waiting.Patience));
         Assert.Equal(hasResponse, reply!.HasResponse);
         Assert.Equal(code, reply.Code);
         Assert.Equal(text, reply.Text);
@@ -244,7 +245,7 @@ public sealed class ServiceTests : IDisposable
         {
             FrameLoop.Run();
             return server.Queries.Count == 2;
-        }, TimeSpan.FromSeconds(20)));
+        }, Waiting.Patience));
         Environment.SetEnvironmentVariable("CITY_LogEndpoint", null);
         Lifetime.DestroyNow(host);
         RoutineManager.Dispose();

@@ -12,6 +12,7 @@ using Framework.Assets;
 using Framework.Base;
 using Framework.Ui;
 using Game.Start;
+using Tests.Shared;
 
 namespace Gallery.Tests.Screens;
 
@@ -76,7 +77,7 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
         foreach (var tower in (string[])["tower_arc", "tower_bolt"])
         {
             var model = ResManager.Instance.GetResAsync<AppearanceAsset>(tower);
-            Assert.True(SpinWait.SpinUntil(() => model.GetResult() != null, TimeSpan.FromSeconds(30)));
+            Assert.True(SpinWait.SpinUntil(() => model.GetResult() != null, Waiting.Patience));
             var size = model.GetResult()!.GameObject.AddComponent<UiFxModel>();
             size.UnitSize = new(4, 5);
             size.Pivot = new(0.5f, 0.1f);
@@ -87,7 +88,7 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
         {
             program.Gallery.Run(1);
             return towers.TrueForAll(tower => tower.Appearance != null);
-        }, TimeSpan.FromSeconds(30)));
+        }, Waiting.Patience));
         var images = new List<UiFXImage>();
         view.GetComponentsInChildren(images);
         foreach (var image in images)

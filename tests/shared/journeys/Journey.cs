@@ -12,6 +12,7 @@ using Framework.Ui;
 using Game.Data;
 using Game.Start;
 using Orvek.UIControls;
+using Tests.Shared;
 
 namespace Game.Tests;
 
@@ -128,13 +129,13 @@ public abstract class Journey : IDisposable
     {
         RunFrame();
         return isThere();
-    }, TimeSpan.FromSeconds(30)), $"{what} never came: {StartFailure.Text}");
+    }, Waiting.Patience), $"{what} never came: {StartFailure.Text}");
 
     /// <summary>Runs a frame, and waits for the files that are read in the background, since frames take no time here.</summary>
     protected static void RunFrame()
     {
         FrameLoop.Run();
-        SpinWait.SpinUntil(() => AssetCatalog.Current is not LocalCatalog { IsReading: true }, TimeSpan.FromSeconds(30));
+        SpinWait.SpinUntil(() => AssetCatalog.Current is not LocalCatalog { IsReading: true }, Waiting.Patience);
     }
 
     protected static void Run(int frames)
