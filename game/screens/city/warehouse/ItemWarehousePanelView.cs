@@ -1,6 +1,5 @@
 using System.Collections;
 using Engine.Objects;
-using Framework.Assets;
 using Framework.Base;
 using Framework.Ui;
 using Game.Data;

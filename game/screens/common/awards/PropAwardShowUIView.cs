@@ -1,4 +1,3 @@
-using Framework.Assets;
 using Framework.Base;
 using Game.Data;
 

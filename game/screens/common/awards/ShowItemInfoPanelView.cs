@@ -1,5 +1,4 @@
 using System.Globalization;
-using Framework.Assets;
 using Framework.Base;
 using Game.Data;
 
