@@ -651,7 +651,8 @@ public sealed class PackerTests : IDisposable
         var problems = Pack(complete: true);
 
         Assert.Equal(isUnmet, problems.Contains("MonsterBaseInfo.csv:3: Id: no level has this enemy, and none of its enemies brings it"));
-        Assert.Equal(!isUnmet, problems.Contains("ChapterSectionLevel.csv:3: MonsterNumberIndex: 奔刃 comes here, but has no numbers"));
+        Assert.Equal(!isUnmet, problems.Contains(
+            "ChapterSectionLevel.csv:3: MonsterNumberIndex: 奔刃 comes here, but this names none of its numbers, such as 7001"));
 
         void WriteKind(string name, int id, string children) => Write(name + ".json", $$"""
             { "$type": "EntityDataAsset", "$id": {{id}},

@@ -21,7 +21,10 @@ public sealed class UnmetEnemies : IContentCheck
             foreach (var level in levels)
             {
                 foreach (var monster in coming.ExceptBy(level.GetMonsterBaseInfoIDList(), monster => monster.Id))
-                    tables.Refuse(level, nameof(level.MonsterNumberIndex), $"{monster.Name} comes here, but has no numbers");
+                {
+                    tables.Refuse(level, nameof(level.MonsterNumberIndex),
+                        $"{monster.Name} comes here, but this names none of its numbers, such as {UnitNumberIds.At(monster.Id, 1)}");
+                }
             }
         }
         foreach (var monster in monsters)
