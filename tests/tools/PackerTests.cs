@@ -424,6 +424,20 @@ public sealed class PackerTests : IDisposable
         Assert.Equal(problem, found?[(found.IndexOf("Children[0]", StringComparison.Ordinal) + "Children[0]".Length)..]);
     }
 
+    [Theory]
+    [InlineData(20, null)]
+    [InlineData(19, "Scene.json:4: data.components[0].Steps[1]: Guide has the same GuideId")]
+    public void A_new_guide_silences_no_other(int id, string? problem)
+    {
+        Write("Guide.json", """{ "$type": "BehaviorTreeAsset", "Root": { "$type": "IsFighting" } }""");
+        Write("Scene.json", $$"""
+            { "$type": "SceneDataAsset", "data": { "components": [ { "$type": "NoviceGuideBehaviorManagerWrapper", "Steps": [
+              { "GuideId": 19, "Behavior": "Guide" },
+              { "GuideId": {{id}}, "Behavior": "Guide" } ] } ] } }
+            """);
+        Assert.Equal(problem, Pack(complete: true).SingleOrDefault());
+    }
+
     [Fact]
     public void A_speaker_has_a_clip_for_what_he_does_at_a_line()
     {
