@@ -77,6 +77,7 @@ public sealed class TableRulesTests
     [InlineData("ChapterSectionLevel", 50000000, "DefaultSpawnAssetsSer", "DropBix", "the group CombatAsset has no asset DropBix")]
     [InlineData("ChapterSectionLevel", 50000000, "MonsterNumberIndex", "", "a star asks for 1000, but the bastion has 0", "Conditions")]
     [InlineData("ChapterSectionLevel", 50000001, "UIPosSer", "-620,-60", "the button of 1-1 防波堤 is there, too")]
+    [InlineData("ChapterSectionLevel", 50000001, "UnlockHero", "2003|2006", "1-1 防波堤 gives this card, too")]
     [InlineData("MonsterBaseInfo", 3002, "WikiId", "1", "奔刃 has the same")]
     [InlineData("ChapterSectionLevel", 50000000, "ChapterAllTime", "100", "the last enemy comes after 77 s, so 85 are right")]
     [InlineData("ChapterSectionLevel", 50000000, "BossTimer", "50", "no boss comes here")]

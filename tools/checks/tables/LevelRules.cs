@@ -78,7 +78,10 @@ internal static class LevelRules
         tables.Hold(level.LevelType is 1 or 2, level, level.LevelType, "a level is of type 1, or 2 in the breach");
         tables.ReferConfig(level, level.MapId);
         tables.ReferAll<Level>(level, level.NextChapterId);
-        tables.ReferAll<CardBaseInfoEntityGen>(level, level.UnlockHero);
+        var cards = tables.ReferAll<CardBaseInfoEntityGen>(level, level.UnlockHero);
+        var giver = tables.All<Level>().TakeWhile(other => other != level)
+            .FirstOrDefault(other => other.GetUnlockHeroIds().Intersect(cards).Any());
+        tables.Hold(giver == null, level, level.UnlockHero, $"{giver?.Name} gives this card, too");
         tables.ReferDashed(level, level.FailedRecovery);
         var price = tables.ReferDashed(level, level.NeedResource);
         tables.Hold(price.Count == 1, level, level.NeedResource, "entering costs one item; 30000-0 is free");
