@@ -5,6 +5,7 @@ using System.Text.RegularExpressions;
 using System.Text.Unicode;
 using Engine.Content;
 using Engine.Machine;
+using Engine.Objects;
 using Framework.Assets;
 using Framework.Base;
 
@@ -87,6 +88,8 @@ public sealed partial class ContentFolder
             return $"{key} is a {other.AssetType.Name} and no {type.Name}";
         var known = _byKey.Where(pair => pair.Value.Fits(type)).Select(pair => pair.Key).ToList();
         var name = key[(key.LastIndexOf('/') + 1)..];
+        if (key.StartsWith("picture/", StringComparison.Ordinal) && Find(name, typeof(GameObject)) != null)
+            return $"there is no {kind} {key}: the model {name} has no picture yet";
         var namesake = known.Find(fitting => fitting[(fitting.LastIndexOf('/') + 1)..] == name);
         return $"there is no {kind} {key}{(namesake == null ? Spelling.Suggest(key, known) : $"; is it {namesake}?")}";
     }
