@@ -45,6 +45,8 @@ public sealed class TableRulesTests
     [InlineData("BuffSkillInfo", 95001, "Id", "95099",
         "entities/marks/steel.json: no table names its number 95001, as BuffSkillInfo does with 95002")]
     [InlineData("CardNumber", 2001004, "Id", "2001044", "there is no CardNumber 2001004", "Id", "CardBaseInfo")]
+    [InlineData("CardNumber", 2001004, "Attack_2", "-42", "no damage is below 0", "Attack_1")]
+    [InlineData("CardNumber", 2001004, "AttackTime", "0", "nobody strikes without a pause")]
     [InlineData("CardNumber", 2001004, "MAX_HP_2", "0", "nobody lives without hit points", "MAX_HP_1")]
     [InlineData("MonsterNumber", 3001001, "MAX_HP", "0", "nobody lives without hit points")]
     [InlineData("MonsterNumber", 3001001, "Speed", "0", "an enemy that stays at its gate would never let a fight end")]

@@ -43,13 +43,15 @@ internal static class LevelRules
             tables.Hold(numbers.MAX_HP > 0, numbers, numbers.MAX_HP, "nobody lives without hit points");
             var walks = numbers.Speed > 0 || !coming.Contains(UnitNumberIds.UnitOf(numbers.Id));
             tables.Hold(walks, numbers, numbers.Speed, "an enemy that stays at its gate would never let a fight end");
+            tables.Hold(numbers.Attack >= 0, numbers, numbers.Attack, "no damage is below 0");
             var rests = numbers.AttackTime > 0 || numbers.Attack <= 0;
             tables.Hold(rests, numbers, numbers.AttackTime, "nobody strikes without a pause");
         }
         foreach (var page in tables.All<MonsterWikiEntityGen>())
         {
             page.CounterCards.ForEach(card => tables.Refer<CardBaseInfoEntityGen>(page, card, nameof(page.Counter)));
-            var named = tables.All<CardBaseInfoEntityGen>().FirstOrDefault(card => page.Counter.Contains(card.Name));
+            var named = tables.All<CardBaseInfoEntityGen>()
+                .FirstOrDefault(card => card.Name.Length > 0 && page.Counter.Contains(card.Name));
             tables.Hold(named == null, page, page.Counter, $"{{{named?.Id}}} stands for {named?.Name}");
         }
         foreach (var monster in tables.All<MonsterBaseInfoEntityGen>())
