@@ -29,8 +29,11 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
 
     private const float UpgradeSeconds = 0.3f;
 
+    /// <summary>Also seen in fights when a tower gets a star.</summary>
+    private const string RiseEffect = "effect/upgrade_prop";
+
     private static readonly string[] QualityTips = ["普通", "稀有", "传说"];
-    private static readonly int Show = Animator.Id("Show");
+    private static readonly int Show = Animator.Id("Show"), Rise = Animator.Id("Upgrade");
 
     private PlayerCardInfo _card = null!;
     private CardDataManager _cards = null!;
@@ -38,7 +41,7 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
     private CommonResManger _icons = null!;
     private CommonTipManger _tips = null!;
 
-    private UiFXImage _Fx = null!;
+    private UiFXImage _Fx = null!, _sparks = null!;
     private AppearanceAsset? _curObj;
     private IUiText[] qualityTips = [];
 
@@ -56,6 +59,7 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
     {
         base.OnInitialized();
         _Fx = m_Fx.Transform!.GetComponent<UiFXImage>()!;
+        _sparks = m_Sparks.Transform!.GetComponent<UiFXImage>()!;
         qualityTips = [m_QualityTip1, m_QualityTip2, m_QualityTip3];
     }
 
@@ -75,9 +79,9 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
         _Fx.Transform.Rotation = Mathematics.FromEuler(new(0, card.ShowModelRotateY, 0));
         m_Name.Text = card.Name;
         m_Feature.Text = _cards.GetFeature(card.Feature)?.Name ?? "";
-        UIEventSystemExtend.AddListener(UIDefines.CardDescriptionPanel.Name, SetPlayerData);
+        UIEventSystemExtend.AddListener(UIDefines.CardDescriptionPanel.Name, ShowRisenSkill);
         SetPlayerData();
-        m_Fetters.Active = false;
+        m_Fetters.Active = m_Flare.Active = false;
         var wanted = new List<object>();
         if (Context.Require<TaskDataManager>().GetGoto(TaskType.CardSkillLevelWithCount, wanted, true)
             && wanted is [_, int skill, ..])
@@ -88,9 +92,10 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
 
     public override void OnEnd()
     {
-        UIEventSystemExtend.RemoveListener(UIDefines.CardDescriptionPanel.Name, SetPlayerData);
+        UIEventSystemExtend.RemoveListener(UIDefines.CardDescriptionPanel.Name, ShowRisenSkill);
         _Fx.OnFXLoadComplete -= SetBaseModel;
         _Fx.Stop();
+        _sparks.Stop();
         _curObj = null;
         rotateTween?.Kill();
         base.OnEnd();
@@ -119,6 +124,18 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
         ShowNextLevel(level + 1);
         m_Gold.Text = Digits.Of(_items.GetItemNum(ItemIds.Coin));
         m_DiamondCount.Text = Digits.Of(_items.GetItemNum(ItemIds.Diamond));
+    }
+
+    /// <summary>Lets the model leap in a shower of sparks, since the card has become stronger.</summary>
+    public void Celebrate()
+    {
+        m_Flare.Active = false;
+        m_Flare.Active = true;
+        _sparks.Play(RiseEffect);
+        if (_curObj == null)
+            return;
+        foreach (var animator in _curObj.Animators)
+            animator.SetTrigger(Rise);
     }
 
     /// <summary>Lists the numbers of the card; see <see cref="CardProperties"/>.</summary>
@@ -202,6 +219,12 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
                 });
                 break;
         }
+    }
+
+    private void ShowRisenSkill()
+    {
+        SetPlayerData();
+        Celebrate();
     }
 
     private void ShowNextLevel(int level)

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Engine.Motion;
 using Framework.Assets;
 using Game.Data;
 
@@ -31,6 +32,9 @@ public class BasePropertyInfoItem
 
     /// <summary>The value, followed by what the next level adds.</summary>
     public string PropertyData = "";
+
+    /// <summary>What was shown before; a whole number counts up from there. Null if nothing was.</summary>
+    public string? OldData;
 
     /// <summary>Whether the next level adds something.</summary>
     public bool IsUpgrade;
@@ -123,13 +127,34 @@ public class BasePropertyInfoItemBusiness : BasePropertyInfoItemBusinessBase<Bas
 /// <summary>A number of a card, which is highlighted if the next levels improve it.</summary>
 public class BasePropertyInfoItem2Business : BasePropertyInfoItem2BusinessBase<BasePropertyInfoItem>
 {
+    private const float CountSeconds = 0.6f;
+
+    private Tween? _counting;
+
     protected override void OnRefresh()
     {
         base.OnRefresh();
+        _counting?.Kill();
         m_PropertyName.Text = data!.PropertyName;
         m_Icon.Asset = data.PropertyIconAsset;
         m_Data.Text = m_UpgradeData.Text = data.PropertyData;
         m_UpgradeRect.Active = data.IsUpgrade;
         m_Data.Active = !data.IsUpgrade;
+        var (number, gain) = Split(data.PropertyData);
+        if (data.OldData != null && int.TryParse(Split(data.OldData).Number, out var old) && int.TryParse(number, out var now) && old < now)
+            _counting = Tween.Run(old, now, CountSeconds, value => m_Data.Text = m_UpgradeData.Text = Digits.Of((int)value) + gain);
+    }
+
+    protected override void OnEnd()
+    {
+        _counting?.Kill();
+        base.OnEnd();
+    }
+
+    /// <summary>The number, and the gain that follows it in another colour.</summary>
+    private static (string Number, string Gain) Split(string text)
+    {
+        var end = text.IndexOf('<', StringComparison.Ordinal);
+        return end < 0 ? (text, "") : (text[..end], text[end..]);
     }
 }

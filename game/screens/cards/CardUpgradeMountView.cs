@@ -29,6 +29,9 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
     private CardUpgradeResult _result;
     private int _targetCount;
 
+    /// <summary>The card's numbers as they are shown. After an upgrade they count up from there.</summary>
+    private List<BasePropertyInfoItem> _properties = [];
+
     private CardDataManager _cards = null!;
     private ItemDataManager _items = null!;
     private CommonTipManger _tips = null!;
@@ -61,6 +64,7 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
         _tips = Context.Require<CommonTipManger>();
         _icons = Context.Require<CommonResManger>();
         _result = _cards.CheckCardUpgradeWithPizza(_data.Info.Key);
+        _properties = [];
         SetUpgradeData(1);
         _isLongPress = false;
         _continue = true;
@@ -171,6 +175,8 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
         AudioManager.Instance?.PlayUIByEvent(SoundEvents.LevelUp, 1);
         m_UI_shengji.Active = false;
         m_UI_shengji.Active = true;
+        View!.DoTween("LevelRise", null);
+        _data.View?.Celebrate();
     }
 
     private void SetUpgradeData(int requested)
@@ -190,9 +196,17 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
         m_Money.Text = Mark(Digits.Of(money), _items.GetItemNum(card.CardBaseInfo.MoneyID) < money);
         m_UpgradeTip.Text = Digits.Of(level);
         m_UpgradeTipNext.Text = Digits.Of(level + _targetCount);
-        m_PropertyList.Datacontext =
-            CardProperties.List(_cards, _icons, card, CardPropertyTypeFilter.Hitpoints | CardPropertyTypeFilter.Damage, _targetCount);
+        ListProperties();
         SetButtonState();
+    }
+
+    private void ListProperties()
+    {
+        var rows = CardProperties.List(
+            _cards, _icons, _data.Info, CardPropertyTypeFilter.Hitpoints | CardPropertyTypeFilter.Damage, _targetCount);
+        for (var i = 0; i < rows.Count && i < _properties.Count; i++)
+            rows[i].OldData = _properties[i].PropertyData;
+        m_PropertyList.Datacontext = _properties = rows;
     }
 
     private static string Mark(string count, bool isTooLittle) => isTooLittle ? $"<color=#ff6a66>{count}</color>" : count;

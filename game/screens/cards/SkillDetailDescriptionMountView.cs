@@ -114,7 +114,20 @@ public class SkillDetailDescriptionMountView : SkillDetailDescriptionMountViewBa
         ListSkills();
         AudioManager.Instance?.PlayUIByEvent(upgradeButtonClikcSuccess, 1);
         m_UI_FXImage.Active = false;
+        PlaceEffect();
         m_UI_FXImage.Active = true;
+    }
+
+    /// <summary>Brings the flash of an upgrade to the skill that has risen.</summary>
+    private void PlaceEffect()
+    {
+        var cells = new List<UiListcell>();
+        m_Panel.Transform!.GameObject.GetComponentsInChildren(cells);
+        var index = _skills.FindIndex(item => item.IsSelect);
+        if (cells.Find(cell => cell.Context?.Extra == this && cell.Index == index) is not { } chosen)
+            return;
+        var effect = m_UI_FXImage.Transform!;
+        effect.Position = new(chosen.Transform.Position.X, effect.Position.Y, effect.Position.Z);
     }
 
     private void Refuse(int tip, params object[] arguments)
