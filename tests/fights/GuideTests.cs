@@ -245,7 +245,7 @@ public sealed class GuideTests
     }
 
     [Fact]
-    public void People_speak_before_a_level_and_again_when_the_player_leaves_it()
+    public void People_speak_before_a_level_and_again_when_its_last_enemy_has_fallen()
     {
         const int before = 210, after = 220;
         using var fight = new Fight("1-6", new Dictionary<string, int>
@@ -256,7 +256,11 @@ public sealed class GuideTests
         });
         ReadSlowly(fight);
         fight.PlayUntil(() => fight.Enemies.Count > 0, 30);
-        Win(fight);
+        Slay(fight);
+        fight.WaitForScreen(UIDefines.DialogPanel);
+        fight.Wait(5 * FramesPerSecond);
+        Assert.False(fight.Shows(UIDefines.CombatComplete));
+        Fight.WaitFor("the result", () => !IsTalking(fight) && fight.Shows(UIDefines.CombatComplete));
         // A tap leads on from what was won. Nobody talks while that is read.
         Fight.WaitFor("the way home", () =>
         {
@@ -264,13 +268,11 @@ public sealed class GuideTests
             return Find("result/home", out _);
         });
         fight.Wait(5 * FramesPerSecond);
-        Assert.False(fight.Shows(UIDefines.DialogPanel));
+        Assert.False(fight.Shows(UIDefines.DialogPanel) || fight.Shows(UIDefines.ChapterEnd));
         Find("result/home", out var home);
         fight.Touch(ScreenSpace.ToScreen(home!, home!.Rect.Center));
-        fight.Wait(5 * FramesPerSecond);
-        Assert.True(fight.Shows(UIDefines.DialogPanel));
         // It was the last level of its chapter, which ends with a story. The first tap shows all of it at once.
-        Fight.WaitFor("the end of the chapter", () => !IsTalking(fight) && fight.Shows(UIDefines.ChapterEnd));
+        fight.WaitForScreen(UIDefines.ChapterEnd);
         fight.Wait(2 * FramesPerSecond);
         fight.TapBeside();
         fight.Wait(FramesPerSecond);
@@ -402,14 +404,16 @@ public sealed class GuideTests
 
     private static void Win(Fight fight)
     {
-        fight.PlayUntil(() =>
-        {
-            IsPointing(fight);
-            fight.Enemies.ForEach(fight.Remove);
-            return fight.Status == CombatStatus.End;
-        }, Longest);
-        fight.WaitForScreen(UIDefines.CombatComplete);
+        Slay(fight);
+        Fight.WaitFor("the result", () => !IsTalking(fight) && fight.Shows(UIDefines.CombatComplete));
     }
+
+    private static void Slay(Fight fight) => fight.PlayUntil(() =>
+    {
+        IsPointing(fight);
+        fight.Enemies.ForEach(fight.Remove);
+        return fight.Status == CombatStatus.End;
+    }, Longest);
 
     private static void Play(Fight fight, (int Card, int2 Place) lesson)
     {

@@ -119,12 +119,13 @@ public class TellBeforeLevel : LevelTalk
     }
 }
 
-/// <summary>Lets people talk when the player leaves the level that he has won. Until they have done, he stays.</summary>
+/// <summary>Lets people talk as soon as the last enemy has fallen. The result waits until they have done.</summary>
 public class TellAfterLevel : LevelTalk, IAssetCollector
 {
-    /// <summary>Played after the talk, if there is one.</summary>
+    /// <summary>Played when the player leaves the result, if there is one. Until it ends, he stays.</summary>
     public StoryAssetReference? Story;
 
+    private MainCombatUIView? _fight;
     private CombatCompleteView? _result;
     private StoryInstance? _story;
 
@@ -135,6 +136,8 @@ public class TellAfterLevel : LevelTalk, IAssetCollector
         if (_story is { Running: true })
             StoryManager.Instance.StopStory(_story.InstanceId);
         _story = null;
+        _fight?.IsResultHeld = false;
+        _fight = null;
         _result?.IsHeld = false;
         _result = null;
         base.OnEnd();
@@ -142,24 +145,40 @@ public class TellAfterLevel : LevelTalk, IAssetCollector
 
     protected override bool IsTime(in BehaviorCall call)
     {
-        if (OpenScreens.Find(call.SceneNode!, UIDefines.CombatComplete.Name)
+        if (OpenScreens.Find(call.SceneNode!, UIDefines.MainCombatUI.Name) is not { VM: MainCombatUIView { IsWon: true } fight })
+            return false;
+        // A talk that comes too late waits until the result has been read.
+        if (_fight == null && fight.IsResultDue)
+            return IsLeaving();
+        _fight = fight;
+        fight.IsResultHeld = true;
+        return fight.IsResultDue;
+    }
+
+    protected override bool IsOver()
+    {
+        _fight?.IsResultHeld = false;
+        if (Story == null)
+            return true;
+        if (_story == null)
+        {
+            if (!IsLeaving())
+                return false;
+            _story = StoryManager.Instance.CreateStory(Story.GetKey())!;
+            StoryManager.Instance.Run(_story, 1);
+        }
+        return !_story.Running;
+    }
+
+    /// <summary>Whether the player has read the result. From its first sight on he is held there.</summary>
+    private bool IsLeaving()
+    {
+        if (OpenScreens.Find(RequireContext().SceneNode!, UIDefines.CombatComplete.Name)
             is not { Visible: true, VM: CombatCompleteView { Succeed: true } result })
             return false;
         _result = result;
         result.IsHeld = true;
         return result.IsLeaving;
-    }
-
-    protected override bool IsOver()
-    {
-        if (Story == null)
-            return true;
-        if (_story == null)
-        {
-            _story = StoryManager.Instance.CreateStory(Story.GetKey())!;
-            StoryManager.Instance.Run(_story, 1);
-        }
-        return !_story.Running;
     }
 }
 

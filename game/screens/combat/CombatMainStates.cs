@@ -48,7 +48,7 @@ public sealed class CombatMainSucceedState(FSMStateManagerBase context, string n
     public override void Start()
     {
         var victory = _system.PayOut();
-        _uiView.ShowResult("Victory", () => Show(victory));
+        _uiView.ShowResult(MainCombatUIView.VictoryTrigger, () => Show(victory));
         EndFight();
     }
 

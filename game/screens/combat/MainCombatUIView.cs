@@ -21,6 +21,9 @@ namespace Game.Screens;
 /// </summary>
 public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
 {
+    /// <summary>The animation of the player's units after a victory.</summary>
+    public const string VictoryTrigger = "Victory";
+
     private readonly List<FettersInfo> _currentFettersInfos = new(8);
 
     private ResAsync<AppearanceAsset>? _consoleRequest;
@@ -65,7 +68,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
     {
         base.OnStart();
         m_System = Parameter as CombatMapMainSystem;
-        _isLeaving = false;
+        _isLeaving = IsWon = IsResultDue = IsResultHeld = false;
         m_LevelDataManger = Context.Require<LevelDataManger>();
         m_ChapterSectionLevelDBModelGen = Context.Require<ChapterSectionLevelDBModelGen>();
         chapterInfo = Parameter as ChapterSectionLevelEntityGen
@@ -111,8 +114,21 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
         UIHelper.Hide(Context, UIDefines.PropUpgradeSkillInfo);
     }
 
+    /// <summary>Whether the level was won, and whether its result would be shown by now.</summary>
+    public bool IsWon { get; private set; }
+
+    /// <inheritdoc cref="IsWon"/>
+    public bool IsResultDue { get; private set; }
+
+    /// <summary>Whether somebody has to say something before the result.</summary>
+    public bool IsResultHeld { get; set; }
+
     /// <summary>Plays an animation on the player's units, and then shows the result.</summary>
-    public void ShowResult(string trigger, Action show) => _result = RoutineManager.Instance.Start(WaitForResult(trigger, show));
+    public void ShowResult(string trigger, Action show)
+    {
+        IsWon = trigger == VictoryTrigger;
+        _result = RoutineManager.Instance.Start(WaitForResult(trigger, show));
+    }
 
     public void ShowTip(int tipId) => Tips.ShowTip(tipId);
 
@@ -274,6 +290,9 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
         // The buttons of the result stand where the console was.
         _model?.GameObject.SetActive(false);
         m_ConsoleExpendArea.Active = false;
+        IsResultDue = true;
+        while (IsResultHeld)
+            yield return null;
         show();
     }
 }
