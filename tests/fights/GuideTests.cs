@@ -93,7 +93,7 @@ public sealed class GuideTests
         WaitForHand(fight);
         var before = Shown();
         InputQueue.Resize(1440, 1080);
-        fight.Wait(FramesPerSecond);
+        fight.Wait(FramesPerSecond / 4);
         Assert.False(fight.Shows(UIDefines.NewGuidePanel));
         InputQueue.PutFinger(1, new(400));
         fight.Wait(5 * FramesPerSecond);

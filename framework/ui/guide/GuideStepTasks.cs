@@ -44,16 +44,27 @@ public class RecordGuide : GuideStepTask
 /// <summary>Goes on once nobody has touched the screen for some seconds: who is busy needs no advice.</summary>
 public class WaitForIdleHands : MonoBehaviorNode
 {
+    /// <summary>The seconds that are enough right after a talk, when the player waits for what to do.</summary>
+    private const float TimeAfterTalk = 0.3f;
+
     public SharedFloat Time = new() { Value = 2 };
 
     [NonSerialized] private float _time;
+    [NonSerialized] private bool _isAfterTalk;
 
-    public override void OnStart() => _time = GameTime.Time;
+    /// <summary>The frame in which somebody has talked last.</summary>
+    public static int TalkFrame { get; set; } = -1;
+
+    public override void OnStart()
+    {
+        _time = GameTime.Time;
+        _isAfterTalk = GameTime.Frame - TalkFrame is 0 or 1;
+    }
 
     public override TaskReturn OnUpdate()
     {
         if (Touches.Count > 0)
             _time = GameTime.Time;
-        return GameTime.Time - _time >= Time.Value ? TaskReturn.Success : TaskReturn.Running;
+        return GameTime.Time - _time >= (_isAfterTalk ? TimeAfterTalk : Time.Value) ? TaskReturn.Success : TaskReturn.Running;
     }
 }

@@ -320,7 +320,7 @@ public class UiNoviceComponent : UiComponent
             Turn(hand, degrees);
             return;
         }
-        hand.AnchoredPosition = new(hole.Max.X - (hole.Width > 2 * length ? length : Reach), hole.Center.Y + hole.Height / 4);
+        hand.AnchoredPosition = new(hole.Max.X - (hole.Width > 3 * length ? length : Reach), hole.Center.Y + hole.Height / 4);
         Turn(hand, 90);
     }
 

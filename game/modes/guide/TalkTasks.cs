@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Machine;
 using Framework.Actions;
 using Framework.Ai;
 using Framework.App;
@@ -50,7 +51,11 @@ public class ShowDialogUI : ShowScreenTask
         Show(scene, UIDefines.DialogPanel, new object[] { info, line ?? _default, DialogOffsetY });
     }
 
-    protected override TaskReturn OnNodeUpdate(in BehaviorCall call) => WaitForEnd();
+    protected override TaskReturn OnNodeUpdate(in BehaviorCall call)
+    {
+        WaitForIdleHands.TalkFrame = GameTime.Frame;
+        return WaitForEnd();
+    }
 }
 
 /// <summary>
