@@ -42,6 +42,29 @@ public sealed unsafe class CityTaskTests
         IEnumerable<int> Shown() => screen.GetProperty<IUiList>("TaskInfoList")!.Datacontext!.Cast<TaskInfo>().Select(task => task.Key);
     }
 
+    [Fact]
+    public void The_tap_that_puts_a_reward_away_takes_the_next_one()
+    {
+        using var city = new City();
+        var tasks = city.Find<TaskDataManager>();
+        tasks.CompleteTask(101);
+        foreach (var level in new[] { 50000001, 50000002 })
+            city.Find<LevelDataManger>().PassLevel(level, []);
+        var screen = Open(city);
+        var button = City.Part(City.Cells(screen, "TaskInfoList")[0], "CompleteButton");
+        foreach (var task in new[] { 107, 109 })
+        {
+            City.Touch(button);
+            City.WaitForScreen(UIDefines.TaskComplete);
+            City.Wait(60);
+            Assert.True(tasks[task]!.IsComplete);
+        }
+        City.Touch(button);
+        City.Wait(60);
+        Assert.False(City.Shows(UIDefines.TaskComplete));
+        Assert.Empty(city.Errors);
+    }
+
     /// <summary>All goals but those of buildings, which take their time.</summary>
     [Fact]
     public void Whoever_has_done_everything_can_complete_every_task()

@@ -15,6 +15,15 @@ public class TaskInfoItemBusiness : TaskInfoItemBusinessBase<TaskInfo>
 
     private TaskMainPanelView Screen => GetExtra<TaskMainPanelView>()!;
 
+    /// <summary>Takes the reward if there is one, and its button at this place of the screen.</summary>
+    public bool TakeReward(float2 place)
+    {
+        if (data is not { HasReward: true } || !m_Complete.ScreenRect.Contains(place))
+            return false;
+        Screen.Complete(data);
+        return true;
+    }
+
     protected override void OnRefresh()
     {
         base.OnRefresh();

@@ -3,6 +3,7 @@ using Engine.Objects;
 using Framework.Base;
 using Framework.Ui;
 using Game.Data;
+using Orvek.UIControls;
 
 namespace Game.Screens;
 
@@ -43,6 +44,7 @@ public class TaskMainPanelView : TaskMainPanelViewBase
         _filter = new(_tasks.CardDataManager, _rows);
         _city = Parameter as CityMainUIView;
         m_TaskInfoList.Extra = this;
+        UIEventSystemExtend.AddListener<float2>(UIDefines.TaskComplete.Name, TakeNext);
         SetTaskList();
         // Wherever he left the list the last time, what is done stands at the top.
         if (m_TaskInfoList.ScrollView is { } view)
@@ -51,6 +53,7 @@ public class TaskMainPanelView : TaskMainPanelViewBase
 
     public override void OnEnd()
     {
+        UIEventSystemExtend.RemoveListener<float2>(UIDefines.TaskComplete.Name, TakeNext);
         RoutineManager.Stop(ref _settling);
         base.OnEnd();
     }
@@ -78,6 +81,16 @@ public class TaskMainPanelView : TaskMainPanelViewBase
     protected override void OnCloseClick() => Handle!.Close(fade: true);
 
     protected override void OnClose1Click() => Handle!.Close(fade: true);
+
+    /// <summary>The tap that puts one reward away takes the next one, if it lies on its button: who collects many needn't tap twice.</summary>
+    private void TakeNext(float2 place)
+    {
+        if (!m_ScrollViewRect.ScreenRect.Contains(place))
+            return;
+        var items = new List<UiListitem>();
+        m_ScrollViewRect.Transform!.GameObject.GetComponentsInChildren(items);
+        items.Exists(item => item.business is TaskInfoItemBusiness task && task.TakeReward(place));
+    }
 
     private void SetTaskList()
     {

@@ -1,6 +1,8 @@
+using Engine.Canvas;
 using Engine.Machine;
 using Framework.Base;
 using Game.Data;
+using Orvek.UIControls;
 
 namespace Game.Screens;
 
@@ -24,11 +26,15 @@ public class TaskCompleteView : TaskCompleteViewBase
         m_TaskAwardList.Datacontext = _awards;
     }
 
-    /// <summary>A second tap on the button that brought the items isn't meant for them.</summary>
-    protected override void OnTapClick()
+    /// <summary>
+    /// A second tap on the button that brought the items isn't meant for them. The screen below hears where they are tapped away.
+    /// </summary>
+    protected override void OnTapPointer(UiPointerEventType type, PointerEventData? data)
     {
-        if (GameTime.Clock.Seconds - _openedAt >= ShortestTime)
-            Handle!.Close();
+        if (type != UiPointerEventType.Click || GameTime.Clock.Seconds - _openedAt < ShortestTime)
+            return;
+        Handle!.Close();
+        UIEventSystemExtend.Broadcast(UIDefines.TaskComplete.Name, data!.Position);
     }
 }
 
