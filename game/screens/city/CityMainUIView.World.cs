@@ -281,6 +281,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         if (seconds == _boostSeconds)
             return;
         _boostSeconds = seconds;
+        GrayEffect.Set(m_BoostBtn, seconds == 0);
         m_BoostTip.Text = TimerTool.GetTimeDesc((float)seconds, TimeSignSize);
     }
 
