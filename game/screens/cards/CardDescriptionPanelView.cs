@@ -108,7 +108,8 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
         var level = _card.PlayerData.CardLevel;
         var skills = _cards.GetSkillInfoList(_card.Key).OfType<CardSkillEntityGen>();
         m_SkillBaseDescList.Datacontext = skills.Select(skill => new SkillBaseDescItem(
-            skill, _card.PlayerData.SkillLevel[skill.Id], _cards.GetUpgradeSkillState(_card.Key, skill.Id, out _))).ToList();
+            skill, _card.PlayerData.SkillLevel[skill.Id], _cards.GetUpgradeSkillState(_card.Key, skill.Id, out _),
+            SkillLimit.Name(_cards, _card.Key, skill.Id))).ToList();
         m_BasePropertyInfoList.Datacontext =
             GetAllPropertyInfoItemList(CardPropertyTypeFilter.Everything & ~CardPropertyTypeFilter.Limits, 0, out _);
         m_LevelText.Text = Digits.Of(level);
@@ -277,8 +278,8 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
     }
 }
 
-/// <summary>A skill of the card, with its level and whether it can be upgraded.</summary>
-public record SkillBaseDescItem(CardSkillEntityGen Skill, int Level, UpgradeSkillState State);
+/// <summary>A skill of the card, with its level, whether it can be upgraded, and what keeps it from that.</summary>
+public record SkillBaseDescItem(CardSkillEntityGen Skill, int Level, UpgradeSkillState State, string Limit);
 
 /// <summary>A skill on the screen of its card. A tap opens its description.</summary>
 public class SkillBaseDescItemBusiness : SkillBaseDescItemBusinessBase<SkillBaseDescItem>
@@ -300,6 +301,7 @@ public class SkillBaseDescItemBusiness : SkillBaseDescItemBusinessBase<SkillBase
         m_SkillIcon.Asset = data.Skill.IconAssets.AssetGuid();
         m_GreenTip.Active = data.State == UpgradeSkillState.CanUpgrade;
         m_Max.Active = data.State is UpgradeSkillState.None or UpgradeSkillState.MaxLevel;
+        m_Limit.Text = data.Limit;
         m_GrayTip.Active = false;
     }
 

@@ -168,6 +168,18 @@ public class SkillDetailDescriptionMountView : SkillDetailDescriptionMountViewBa
     }
 }
 
+/// <summary>Says on a skill's icon what it waits for.</summary>
+internal static class SkillLimit
+{
+    /// <summary>The level that the card needs before the skill can rise, or that the skill has reached its last one; else nothing.</summary>
+    public static string Name(CardDataManager cards, int card, int skill) => cards.GetUpgradeSkillState(card, skill, out _) switch
+    {
+        UpgradeSkillState.MaxLevel => "满级",
+        UpgradeSkillState.None => $"卡牌{cards.GetUpgradeSkillLevelNeedsEntityGen(card, skill)?.UnlockLevel}级",
+        _ => "",
+    };
+}
+
 public class SkillDetailDescriptionBusiness : SkillDetailDescriptionBusinessBase<SkillDetailDescriptionItem>
 {
     private SkillDetailDescriptionMountView _screen = null!;
@@ -184,6 +196,7 @@ public class SkillDetailDescriptionBusiness : SkillDetailDescriptionBusinessBase
         var state = Context!.Require<CardDataManager>().GetUpgradeSkillState(card.Key, skill.Id, out _);
         m_UpgradeTip.Active = state == UpgradeSkillState.CanUpgrade;
         m_Max.Active = state is UpgradeSkillState.None or UpgradeSkillState.MaxLevel;
+        m_Limit.Text = SkillLimit.Name(Context!.Require<CardDataManager>(), card.Key, skill.Id);
         m_GrayTip.Active = false;
     }
 
