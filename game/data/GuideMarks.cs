@@ -1,6 +1,7 @@
 using Framework.App;
 using Framework.Base;
 using Framework.Ui;
+using Game.Data;
 
 namespace Game.Data;
 
@@ -37,6 +38,9 @@ public static class GuideMarks
     /// <summary>The step of the main guide at which the city is the player's own.</summary>
     private const int City = 12;
 
+    /// <summary>The step of the main guide at which the institute stands, and the player begins his first study.</summary>
+    private const int FirstStudy = 10, FirstTechnology = 1001;
+
     /// <summary>The steps of a player whom the guide has told everything, by the keys under which they are stored.</summary>
     public static readonly IReadOnlyDictionary<string, int> Told = new Dictionary<string, int>
     {
@@ -62,6 +66,22 @@ public static class GuideMarks
 
     /// <summary>Whether the player knows his city and his formation, whose heroes stroll there from then on.</summary>
     public static bool KnowsCity(RunnableNode screen) => Find(screen) is not { } guide || guide.GetGuide() >= City;
+
+    /// <summary>The coins that the next steps of the guide cost: the institute and its first study, or its second storey.</summary>
+    public static int CountNeededCoins(RunnableNode screen)
+    {
+        if (Find(screen) is not { } guide)
+            return 0;
+        var (step, buildings) = (guide.GetGuide(), screen.Require<CityBuildingDataManager>());
+        var needed = new List<ItemInfo>();
+        if (step < FirstStudy)
+            needed.AddRange(buildings.GetBuildNeedResData((int)BuildTypeId.Institute) ?? []);
+        if (step <= FirstStudy)
+            needed.AddRange(screen.Require<TechnologyTreeDBModelGen>().GetData(FirstTechnology)!.StudyUsedItem);
+        if (guide.GetGuideStep(Institute) == 1)
+            needed.AddRange(buildings.GetNeedResUpgradeData(BuildingIds.At((int)BuildTypeId.Institute, 1)) ?? []);
+        return needed.Where(item => item.Key == ItemIds.Coin).Sum(item => item.Num);
+    }
 
     /// <summary>Lets the guide tell of the next storey of the institute, until the player has found it.</summary>
     public static void TellOfInstitute()

@@ -286,6 +286,23 @@ public sealed class GuideTests
         static bool IsTold(int talk) => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepCursor(talk)) == 1;
     }
 
+    /// <summary>The institute costs 200 coins, its first study 100, and its second storey 800.</summary>
+    [Theory]
+    [InlineData(6, 0, 300)]
+    [InlineData(10, 0, 100)]
+    [InlineData(12, 0, 0)]
+    [InlineData(12, 1, 800)]
+    public void A_victory_leaves_the_coins_that_the_guide_asks_for_next(int step, int institute, int coins)
+    {
+        using var fight = new Fight("1-2", new Dictionary<string, int>
+        {
+            [NoviceGuideBehaviorManager.GuideStepKey] = step,
+            [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Institute)] = institute,
+        });
+        Assert.Equal(coins, GuideMarks.CountNeededCoins(fight.World));
+        Assert.Empty(fight.Errors);
+    }
+
     [Fact]
     public void Whoever_wins_again_is_told_once_that_he_can_go_on()
     {

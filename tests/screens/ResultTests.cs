@@ -193,7 +193,7 @@ public sealed class ResultTests : Journey
     }
 
     [Fact]
-    public void A_victory_says_what_a_risen_card_has_cost_and_leads_to_the_level_that_it_opens()
+    public void A_victory_says_what_a_risen_card_has_gained_and_cost_and_leads_to_the_level_that_it_opens()
     {
         BeginFight();
         Levels.PassCurLevel([true]);
@@ -204,7 +204,7 @@ public sealed class ResultTests : Journey
         TapUntil("Buttom", "TapMask");
         var texts = new List<Label>();
         Find("CompleteAddExpNode")!.GameObject.GetComponentsInChildren(texts, includeInactive: true);
-        Assert.Contains($"-{80 + 230}<sprite=0>", texts.Select(text => text.Text));
+        Assert.Contains($"攻击+{27 - 22}", texts.Select(text => text.Text));
         Assert.Contains($"{80 + 230}", Find("Spent")!.GetComponent<Label>()!.Text);
         Assert.Equal("备战", Find("ExitName")!.GetComponent<Label>()!.Text);
         WaitFor("the sounds", () => !SoundEvents.Stars.Append(SoundEvents.LevelUp).Except(heard).Any());

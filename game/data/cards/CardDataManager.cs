@@ -192,7 +192,9 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
     /// <param name="end">The card's experience afterwards, as a part of what the next level costs.</param>
     /// <param name="upgradeLevel">The number of levels by which the card rose.</param>
     /// <param name="isMax">Whether the card already had enough experience before, or has no next level.</param>
-    public void UpgradeCardToMax(int cardId, int count, out float start, out float end, out int upgradeLevel, out bool isMax)
+    /// <param name="savings">The money that the player needs for something else, and that no level may touch.</param>
+    public void UpgradeCardToMax(
+        int cardId, int count, out float start, out float end, out int upgradeLevel, out bool isMax, int savings = 0)
     {
         start = 0;
         end = 0;
@@ -204,11 +206,15 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
         isMax = start >= 1;
         if (_items.AddItem(card.CardBaseInfo.ExpID, count, true))
         {
-            while (UpgradeCard(cardId))
+            while (LeavesMoney(card, savings) && UpgradeCard(cardId))
                 upgradeLevel++;
         }
         end = GetCurrentExpScale(cardId);
     }
+
+    private bool LeavesMoney(PlayerCardInfo card, int savings) =>
+        savings == 0 || GetCardNumber(card.Key, card.PlayerData.CardLevel + 1) is { } next
+        && _items.GetItemNum(card.CardBaseInfo.MoneyID) - next.MoneyCount >= savings;
 
     /// <summary>The money that the last levels of a card have cost.</summary>
     public int GetPaidMoney(int cardId, int levels) =>

@@ -43,7 +43,8 @@ public partial class LevelDataManger
     /// <param name="id">The level.</param>
     /// <param name="stars">Whether each condition for a star is met.</param>
     /// <param name="team">The cards that get experience.</param>
-    public Victory Win(int id, List<bool> stars, List<int> team)
+    /// <param name="savings">The money that isn't spent on the levels of these cards.</param>
+    public Victory Win(int id, List<bool> stars, List<int> team, int savings = 0)
     {
         var row = Row(id);
         var items = Context.Require<ItemDataManager>();
@@ -60,7 +61,7 @@ public partial class LevelDataManger
 
         CompleteAddExpItemData Train(int card)
         {
-            cards.UpgradeCardToMax(card, row.RewardExp, out var start, out var end, out var levels, out var isMax);
+            cards.UpgradeCardToMax(card, row.RewardExp, out var start, out var end, out var levels, out var isMax, savings);
             return new() { Key = card, Start = start, End = end, AddLevel = levels, ExpCount = row.RewardExp, isMax = isMax };
         }
     }

@@ -13,7 +13,7 @@ public partial class CombatMapMainSystem
         var cards = World.Require<CardDataManager>();
         var level = levels.NowChapterLevelID;
         var fresh = levels.GetUnlockkHeroIds(level)!.FindAll(card => cards[card] is { PlayerData.HaveCard: false });
-        var victory = levels.Win(level, JudgeStars(), cards.GetSelectedFormationIds());
+        var victory = levels.Win(level, JudgeStars(), cards.GetSelectedFormationIds(), GuideMarks.CountNeededCoins(World));
         // A new card comes along at once if there is room. The first one waits for the guide, which shows by it how cards are chosen.
         if (level != LevelDataManger.FirstLevel || GuideMarks.KnowsCity(World))
             fresh.ForEach(card => cards.AddToFormation(card));

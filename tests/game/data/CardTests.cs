@@ -135,11 +135,12 @@ public sealed class CardTests : IDisposable
     [InlineData(3, 99, 0, 3, 99)]
     [InlineData(9, 9, 0, 9, 9)]
     [InlineData(13, 30, 2, 5, 10)]
+    [InlineData(13, 30, 1, 9, 20, 15)]
     public void A_card_rises_as_far_as_its_whole_price_can_be_paid(
-        int experience, int coins, int levels, int experienceLeft, int coinsLeft)
+        int experience, int coins, int levels, int experienceLeft, int coinsLeft, int savings = 0)
     {
         _items.AddItem(Coin, coins, true);
-        _cards.UpgradeCardToMax(1, experience, out _, out _, out var risen, out _);
+        _cards.UpgradeCardToMax(1, experience, out _, out _, out var risen, out _, savings);
         Assert.Equal(levels, risen);
         Assert.Equal(experienceLeft, _items.GetItemNum(Experience));
         Assert.Equal(coinsLeft, _items.GetItemNum(Coin));

@@ -29,7 +29,7 @@ public class CompleteAddExpItemBusiness : CompleteAddExpItemBusinessBase<Complet
         m_Icon.Asset = card.CardBaseInfo.SmallIconAssets;
         m_Quality.Asset = CardFace.FindSmallFrame(Context, card.CardBaseInfo.Quality);
         ShowLevel(card.PlayerData.CardLevel - data.AddLevel);
-        m_Price.Text = $"-{_cards.GetPaidMoney(data.Key, data.AddLevel)}<sprite=0>";
+        m_Gain.Text = NameGain(card, data.AddLevel);
         // The flag is also set for a card that lacked only the money for its next level.
         var isAtTop = data.isMax && _cards.GetCardNumber(data.Key, card.PlayerData.CardLevel + 1) == null;
         m_ExpTip.Text = isAtTop ? "已满级" : $"EXP+{data.ExpCount}";
@@ -74,6 +74,15 @@ public class CompleteAddExpItemBusiness : CompleteAddExpItemBusinessBase<Complet
     }
 
     private Tween Fill(float from, float to, float seconds) => Tween.Run(from, to, seconds, value => m_Process.Progress = value);
+
+    /// <summary>What the last levels have brought the card: attack, or health to one that doesn't attack.</summary>
+    private string NameGain(PlayerCardInfo card, int levels)
+    {
+        var level = card.PlayerData.CardLevel;
+        if (levels < 1 || _cards.GetCardNumber(card.Key, level) is not { } now || _cards.GetCardNumber(card.Key, level - levels) is not { } before)
+            return "";
+        return now.Attack_1 > before.Attack_1 ? $"攻击+{now.Attack_1 - before.Attack_1:0}" : $"生命+{now.MAX_HP_1 - before.MAX_HP_1:0}";
+    }
 
     private void ShowLevel(int level) => m_Level.Text = string.Format(m_Level.Format, level);
 }
