@@ -14,6 +14,10 @@ public sealed class LevelBalance : IDisposable
 
     private static readonly int Runs = BalanceTable.Read("RUNS", 3), Hands = BalanceTable.Read("HANDS", 600);
 
+    /// <summary>The cards that all players bring instead of their own, if there are any.</summary>
+    private static readonly int[] Team =
+        [.. (Environment.GetEnvironmentVariable("TEAM") ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(int.Parse)];
+
     /// <summary>Whom <c>PLAYERS</c> can name, in the order of the columns.</summary>
     private static readonly (string Name, PlainPlayer Player)[] Players =
     [
@@ -56,7 +60,7 @@ public sealed class LevelBalance : IDisposable
             var played = new List<FightEnd>();
             foreach (var (name, player) in Players)
             {
-                var ends = asked?.Contains(name) != false ? Play(level, player, player.Builds ? Runs : 1) : [];
+                var ends = asked?.Contains(name) != false ? Play(level, player, player.Builds ? Runs : 1, ChooseTeam(level)) : [];
                 line += $"{(ends.Count > 0 ? Describe(ends) : "–"),15}";
                 played.AddRange(player.Builds ? ends : []);
             }
@@ -167,6 +171,13 @@ public sealed class LevelBalance : IDisposable
             (1, < 12) or (2, _) => 0.5f,
             _ => 0.35f,
         };
+
+    /// <summary>The team that was asked for, as well trained as the player's best card.</summary>
+    private List<TrainedCard>? ChooseTeam(ChapterSectionLevelEntityGen level)
+    {
+        var like = _fights.ChooseCards(level, PlainPlayer.Careful)[0];
+        return Team.Length > 0 ? [.. Team.Select(card => like with { Card = card })] : null;
+    }
 
     /// <summary>The victories, and the stars and how much of the bastion was left on average.</summary>
     private static string Describe(List<FightEnd> ends) =>
