@@ -281,9 +281,9 @@ public sealed unsafe class EnemySkillTests
     [Fact]
     public void A_mender_heals_the_hurt_around_it_unless_it_is_held()
     {
-        using var fight = Fight.WithoutWaves("3-6");
-        var (near, far) = (fight.Spawn(Brute, new(0, 0, 3)), fight.Spawn(Brute, new(0, 0, 9)));
-        var mender = fight.Spawn(Mender, float3.Zero);
+        using var fight = Fight.WithoutWaves("2-6");
+        var (near, far) = (fight.Spawn(Brute, new(-10, 0, 3)), fight.Spawn(Brute, new(-10, 0, 9)));
+        var mender = fight.Spawn(Mender, new(-10, 0, 0));
         var most = fight.Get<EntityNumber>(near.Entity).Value.MAX_HP;
         fight.SetHp(near, 100);
         fight.SetHp(far, 100);
@@ -303,7 +303,7 @@ public sealed unsafe class EnemySkillTests
     [Fact]
     public void Others_near_a_guard_have_more_armour_and_resistance_as_long_as_he_stands()
     {
-        using var fight = Fight.WithoutWaves("3-6");
+        using var fight = Fight.WithoutWaves("远征8");
         var (near, far) = (fight.Spawn(Brute, new(0, 0, 5)), fight.Spawn(Brute, new(0, 0, 12)));
         var guard = fight.Spawn(Guard, float3.Zero);
         var (bare, own) = (Walls(near), Walls(guard));
@@ -325,11 +325,11 @@ public sealed unsafe class EnemySkillTests
 
     /// <summary>The gate has closed by then, and the fight isn't over before they have come.</summary>
     [Theory]
-    [InlineData(Carrier, 5, 2)]
-    [InlineData(Furnace, 4, 14.5f)]
-    public void Lice_come_out_and_go_on_along_the_way(int enemy, int count, float seconds)
+    [InlineData("远征8", Carrier, 5, 2)]
+    [InlineData("3-6", Furnace, 4, 14.5f)]
+    public void Lice_come_out_and_go_on_along_the_way(string level, int enemy, int count, float seconds)
     {
-        using var fight = Fight.WithoutWaves("3-6");
+        using var fight = Fight.WithoutWaves(level);
         var gate = fight.Find<VertexPathComponent>();
         var unit = fight.Spawn(enemy, fight.Get<Translation>(gate).Value, leader: gate);
         fight.World.Values->Nodes[gate]->SetDispose();
@@ -384,7 +384,7 @@ public sealed unsafe class EnemySkillTests
     /// <summary>The bastion's light holds for 3 seconds.</summary>
     [Theory]
     [InlineData("1-6", Brute, 3)]
-    [InlineData("3-6", Guard, 1.2f)]
+    [InlineData("3-4", Guard, 1.2f)]
     [InlineData("1-6", Maw, 1.2f)]
     public void Guards_and_bosses_are_held_for_less_than_half_the_time(string level, int enemy, float seconds)
     {
@@ -405,14 +405,15 @@ public sealed unsafe class EnemySkillTests
             && status.HasStatus(ActorStatusType.CannotMove) && status.HasStatus(ActorStatusType.CannotAttack);
     }
 
-    [Fact]
-    public void What_enemies_do_for_each_other_leaves_nothing_to_the_garbage_collector()
+    [Theory]
+    [InlineData("2-6", Mender)]
+    [InlineData("远征8", Guard)]
+    public void What_enemies_do_for_each_other_leaves_nothing_to_the_garbage_collector(string level, int helper)
     {
-        using var fight = Fight.WithoutWaves("3-6");
+        using var fight = Fight.WithoutWaves(level);
         fight.Mute();
-        fight.Spawn(Guard, new(2, 0, 0));
-        fight.Spawn(Mender, new(0, 0, 2));
-        var hurt = fight.Spawn(Brute, float3.Zero);
+        fight.Spawn(helper, new(-8, 0, 0));
+        var hurt = fight.Spawn(Brute, new(-10, 0, 0));
         Play(12);
         Garbage.AssertNone(() => Play(12));
 
@@ -432,9 +433,9 @@ public sealed unsafe class EnemySkillTests
     {
         using var fight = Fight.WithoutWaves("3-6");
         var bastion = fight.Units.Single(unit => unit.Kind == Bastion);
-        var furnace = fight.Spawn(Furnace, bastion.Place + new float3(0, 0, 11), fight.Find<VertexPathComponent>());
+        var furnace = fight.Spawn(Furnace, bastion.Place + new float3(8, 0, -6), fight.Find<VertexPathComponent>());
         fight.PlayUntil(IsBastionStruck, 12);
-        var away = new Translation { Value = bastion.Place + new float3(-6, 0, 12) };
+        var away = new Translation { Value = bastion.Place + new float3(8, 0, -10) };
         fight.World.EntityManager.Set(furnace.Entity, away);
         fight.Play(2);
         fight.PlayUntil(IsBastionStruck, 20);

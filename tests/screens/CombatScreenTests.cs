@@ -418,7 +418,7 @@ public sealed class CombatScreenTests
     {
         using var fight = new Fight("3-6", Lancer);
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
-        fight.PlayCard(Lancer, new(17, 11));
+        fight.PlayCard(Lancer, new(18, 11));
         var hero = fight.Units.Find(unit => unit.Kind == Lancer);
         var post = hero.Place;
         var bars = fight.Screen.GetProperty<IUiRect>("BaseInfoContainer")!.Transform!;
@@ -431,7 +431,7 @@ public sealed class CombatScreenTests
 
         var prices = new List<TouchArea>();
         fight.Screen.GetProperty<IUiRect>("CharacterSkillList")!.Transform!.GameObject.GetComponentsInChildren(prices);
-        Put(fight.Ground.IndexCenter(new(13, 12)));
+        Put(fight.Ground.IndexCenter(new(12, 12)));
         var body = Fight.See(fight.Get<Translation>(hero.Entity).Value + float3.UnitY);
         Assert.DoesNotContain(UiEventSystem.FindHit(body), prices);
         Put(post);
