@@ -226,6 +226,8 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
     {
         var wanted = View.Min + float2.Min(float2.Zero, View.Size - ContentArea.Size) * position;
         Move(wanted - ContentArea.Min);
+        // What is smaller than the view has only one place.
+        Move(-Beyond());
     }
 
     private bool MovesWith(bool goesAcross) => goesAcross ? IsHorizontal : IsVertical;

@@ -11,7 +11,7 @@ namespace Game.Start;
 [ConfigurableComponent("Game", "GameDomainStartup", ConfigurableComponentUsage.App | ConfigurableComponentUsage.Scene, "")]
 public class GameDomainStartupWrapper : ConfigurableComponentWrapper<GameDomainStartup>;
 
-/// <summary>Starts the city, or the first level if the player hasn't won it yet.</summary>
+/// <summary>Starts the city, or the first level if the player hasn't won it yet and a guide will lead him.</summary>
 public class GameDomainStartup : ConfigurableComponent<GameDomainStartupWrapper>
 {
     public override void OnStart()

@@ -58,6 +58,8 @@ public unsafe partial class MainCombatUIView
 
     private void ShowNumbers(Entity unit)
     {
+        if (!_showSimpleInfo)
+            return;
         var node = m_System!.Nodes[unit];
         var info = CreateHeroSkillInfo(node, m_System.Nodes[EntityNode.GetFirstFilterChild(node, CommonFilterUtil.FurySkillFilter)]);
         if (info.HeroInfo != null)

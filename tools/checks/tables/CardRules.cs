@@ -80,7 +80,8 @@ internal static partial class CardRules
             tables.Hold(lives, level, level.MAX_HP_1, "nobody lives without hit points");
             var least = float.Min(level.Attack_1, float.Min(level.Attack_2, level.Attack_3));
             tables.Hold(least >= 0, level, level.Attack_1, "no damage is below 0");
-            tables.Hold(level.AttackTime > 0 || least <= 0, level, level.AttackTime, "nobody strikes without a pause");
+            var strikes = float.Max(level.Attack_1, float.Max(level.Attack_2, level.Attack_3)) > 0;
+            tables.Hold(level.AttackTime > 0 || !strikes, level, level.AttackTime, "nobody strikes without a pause");
         }
         var levelIds = Enumerable.Range(1, Math.Max(levels.Count, 1)).Select(level => UnitNumberIds.At(card.Id, level));
         tables.ReferSeries<CardLevel>(card, levelIds, nameof(card.Id));

@@ -84,7 +84,7 @@ public class CombatCompleteView : CombatCompleteViewBase
     /// <summary>Whether the player has already chosen where to go. Further taps don't count.</summary>
     public bool IsLeaving { get; private set; }
 
-    /// <summary>Whether somebody has to say something before the player leaves.</summary>
+    /// <summary>Whether the player has to see or hear something before he leaves.</summary>
     public bool IsHeld { get; set; }
 
     public override object MakeExample(RunnableNode context)
@@ -253,7 +253,7 @@ public class CombatCompleteView : CombatCompleteViewBase
             go();
             return;
         }
-        // Nothing is left to be read beside the talk, and nothing dims the place that was saved.
+        // Nothing is left to be read beside the story, and nothing dims the place that was saved.
         HideParts();
         _motion = View!.Root!.GetComponent<CanvasGroup>()!.TweenOpacity(0, ReturnTime);
         _display = RoutineManager.Instance.Start(LeaveWhenFree(go));
