@@ -28,8 +28,8 @@ public class DialogPanelView : DialogPanelViewBase
         m_Novice.Transform!.GetComponent<UiNoviceComponent>()!.Info = mask;
         m_Container.Transform!.LocalPosition = new(0, offset, 0);
         m_LeftNpcIcon.IsSetNativeSize = m_RightNpcIcon.IsSetNativeSize = true;
-        _left = new(m_LeftNpcAsset, m_LeftNpcIcon);
-        _right = new(m_RightNpcAsset, m_RightNpcIcon);
+        _left = new(m_LeftNpcAsset, m_LeftNpcIcon, m_LeftNpcNameBg);
+        _right = new(m_RightNpcAsset, m_RightNpcIcon, m_RightNpcNameBg);
         _talk = new(Context, Show, isReady => m_Next.Active = isReady, () => Handle!.Close());
         _talk.Begin(line);
     }

@@ -1,3 +1,4 @@
+using Engine.Canvas;
 using Engine.Content;
 using Engine.Drawing;
 using Engine.Motion;
@@ -6,14 +7,18 @@ using Framework.Ui;
 
 namespace Game.Screens;
 
-/// <summary>One side of a talk. Who listens is grey, and who isn't known yet is only a shadow.</summary>
+/// <summary>One side of a talk. Who listens is grey, as is his name, and who isn't known yet is only a shadow.</summary>
 public sealed class Speaker
 {
     private static readonly int GrayEffect = ShaderProperty.Id("_GrayEffect"), BaseColor = ShaderProperty.Id("_BaseColor");
     private static readonly float4 Black = new(0, 0, 0, 1), Grey = new(0.4f, 0.4f, 0.4f, 1);
 
+    /// <summary>The plate of who listens. His name can still be read on it.</summary>
+    private static readonly float4 GreyPlate = new(0.22f, 0.22f, 0.22f, 1);
+
     private readonly IUiRect _area;
     private readonly IUiImage _icon;
+    private readonly Image _plate;
     private readonly TextureImage _picture;
     private readonly UiFXImage _player;
     private readonly Material _silent;
@@ -23,10 +28,11 @@ public sealed class Speaker
     private string _trigger = "";
     private bool _isKnown;
 
-    public Speaker(IUiRect area, IUiImage icon)
+    public Speaker(IUiRect area, IUiImage icon, IUiRect plate)
     {
         _area = area;
         _icon = icon;
+        _plate = plate.Transform!.GetComponent<Image>()!;
         _picture = area.Transform!.GetComponent<TextureImage>()!;
         var players = new List<UiFXImage>();
         _picture.GameObject.GetComponentsInChildren(players, includeInactive: true);
@@ -36,7 +42,7 @@ public sealed class Speaker
             _model = model;
             Prepare();
         };
-        _silent = new(Engine.Canvas.Graphic.DefaultMaterial);
+        _silent = new(Graphic.DefaultMaterial);
         _silent.SetFloat(GrayEffect, 1);
     }
 
@@ -52,6 +58,7 @@ public sealed class Speaker
         _area.Active = !model.IsNull();
         _picture.Material = speaks ? null : _silent;
         _picture.Colour = speaks ? Colour.White : Grey;
+        _plate.Colour = speaks ? Colour.White : GreyPlate;
         _icon.Color = isKnown ? _picture.Colour : Black;
         if (_asset == model.AssetGuid())
             Prepare();
