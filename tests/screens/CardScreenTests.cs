@@ -61,6 +61,7 @@ public sealed class CardScreenTests : ScreenJourney
         RunFrame();
         Assert.Equal("LV.3", Text(mount, "UpgradeTargetTip"));
         Hold("AddButton", () => IsOpen(UIDefines.CombatTipInfoPanel));
+        Assert.Equal("通用心得不足，不能再多了", Text(WaitForScreen<CombatTipInfoPanelView>(UIDefines.CombatTipInfoPanel), "Tip"));
         Assert.Equal("LV.4", Text(mount, "UpgradeTargetTip"));
         mount.OnClicked("MinButton");
         Assert.Equal("LV.2", Text(mount, "UpgradeTargetTip"));

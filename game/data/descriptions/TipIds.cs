@@ -66,13 +66,16 @@ public static class TipIds
     public const int CardLevelTooLow = 3003;
     public const int SkillMaterialsMissing = 3004;
 
-    /// <summary>There can't be more of something.</summary>
-    public const int Most = 3005;
+    /// <summary>No more levels can be chosen for a card.</summary>
+    public const int MostLevels = 3005;
 
     public const int Least = 3006;
 
     /// <summary>The player doesn't have the card that he wants to upgrade.</summary>
     public const int CardMissing = 3007;
+
+    /// <summary>There can't be more of something.</summary>
+    public const int Most = 3008;
 
     /// <summary>Another technology is being studied.</summary>
     public const int OtherStudy = 4001;

@@ -95,7 +95,7 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
 
     protected override void OnClose2Click() => Handle!.Close(true);
 
-    protected override void OnMaxButtonClick() => Choose(CanAdd, int.MaxValue, TipIds.Most);
+    protected override void OnMaxButtonClick() => Add(int.MaxValue);
 
     protected override void OnMinButtonClick() => Choose(CanReduce, -1, TipIds.Least);
 
@@ -137,17 +137,24 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
     /// <summary>Performs the action of a button. False if it wasn't possible.</summary>
     private bool Act(OnPointerType button) => button switch
     {
-        OnPointerType.AddButton => Choose(CanAdd, _targetCount + 1, TipIds.Most),
+        OnPointerType.AddButton => Add(_targetCount + 1),
         OnPointerType.ReduceButton => Choose(CanReduce, _targetCount - 1, TipIds.Least),
         _ => Upgrade(),
     };
 
-    private bool Choose(bool canChoose, int count, int refusal)
+    private bool Add(int count)
+    {
+        var next = _data.Info.PlayerData.CardLevel + _result.UpgradeCount + 1;
+        return Choose(CanAdd, count, TipIds.MostLevels, _cards.GetCardNumber(_data.Info.Key, next) == null
+            ? _tips.Get(TipIds.HighestLevel) : $"{_items.GetItemInfo(ItemIds.SharedExperience)!.Name}不足");
+    }
+
+    private bool Choose(bool canChoose, int count, int refusal, params object[] reason)
     {
         if (canChoose)
             SetUpgradeData(count);
         else
-            _tips.ShowTip(refusal);
+            _tips.ShowTip(refusal, reason);
         return canChoose;
     }
 

@@ -19,7 +19,7 @@ internal static partial class TextRules
     private static readonly int[] TipsWithArgument =
     [
         TipIds.CardLevelTooLow, TipIds.InstituteTooLow, TipIds.StudyBefore, TipIds.BuildingMissing, TipIds.BuildingUnused,
-        TipIds.BuildingLocked, TipIds.BuildingLimit,
+        TipIds.BuildingLocked, TipIds.BuildingLimit, TipIds.MostLevels,
         TipIds.GoodsCostMissing, TipIds.DifficultyLocked, TipIds.SectionLocked, TipIds.LevelBefore, TipIds.MayorRisen, TipIds.Found,
         TipIds.BoxEarned, TipIds.StudyDone, TipIds.RaisingLimit, TipIds.StarForHealth, TipIds.StarForHealthShare,
     ];
