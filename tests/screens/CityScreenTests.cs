@@ -453,7 +453,11 @@ public sealed unsafe class CityScreenTests : IDisposable
         var heaps = _city.Buildings.Count(kind => kind == Heap);
         var heap = _city[Heap];
         _city.Main.SearchDebrisPiles(heap);
-        _city.PlayUntil(() => _city.Buildings.Count(kind => kind == Heap) < heaps, 120);
+        // Nothing flies over the shop.
+        UIHelper.Show(_screen.Context!, UIDefines.ShopPanel);
+        City.WaitForScreen(UIDefines.ShopPanel);
+        _city.PlayUntil(() => City.Shows(UIDefines.CombatTipInfoPanel), 120);
+        Assert.False(IsFlying());
         _city.Play(1);
         Assert.Equal(heaps - 1, _city.Buildings.Count(kind => kind == Heap));
         Assert.True(CountItems() > owned);

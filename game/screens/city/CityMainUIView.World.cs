@@ -347,14 +347,16 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         return true;
     }
 
-    /// <summary>Takes what was found in a heap, once it is searched, and lets it fly to its counter.</summary>
+    /// <summary>Takes what was found in a heap, once it is searched. It flies to its counter, but never over another screen.</summary>
     private void TakeDebris(CityMainSystem city, EntityNode* heap)
     {
         if (m_EntitySystem.Accessor.Get<DebrisPilesEntity>(heap)->State != CityWorkState.Worked
             || city.TakeDebris(heap).Got is not [var found])
             return;
         _audioUse?.PlayAudio(FoundSound);
-        SetEffect(heap, found.Key, found.Num);
+        if (OpenScreens.IsClear(Context, UIDefines.CityMainUI,
+            UIDefines.CityBuildTipMount, UIDefines.CommonFlyEffectListUI, UIDefines.CombatTipInfoPanel))
+            SetEffect(heap, found.Key, found.Num);
         _commonTipManger.ShowTip(TipIds.Found, [_itemDataManager.Describe([found])]);
     }
 }
