@@ -7,8 +7,8 @@ internal sealed class NumberPlaces
 {
     private const float ScreenHeight = 1080;
 
-    /// <summary>The seconds for which a number can be read, before it fades.</summary>
-    private const float ReadingTime = 0.5f;
+    /// <summary>The seconds for which a number can be read, until it has half faded.</summary>
+    private const float ReadingTime = 0.65f;
 
     /// <summary>The height through which a number rises meanwhile, with its own, in heights of its letters.</summary>
     private const float Climb = 1.4f;
@@ -16,11 +16,14 @@ internal sealed class NumberPlaces
     /// <summary>The gap between neighbours in heights of their letters, without which 23 and 23 look like 2323.</summary>
     private const float Gap = 0.35f;
 
-    /// <summary>Where a number goes, in its own sizes, if its place is taken: aside first, and then higher.</summary>
+    /// <summary>How much wider the gap is on one line, where 105 and 12 look like 10512.</summary>
+    private const float LineGap = 0.45f;
+
+    /// <summary>Where a number goes, in its own sizes, if its place is taken: aside and half a line up first, and then higher.</summary>
     private static readonly float2[] Ways =
     [
-        new(0, 0), new(1, 0), new(-1, 0), new(0, 1), new(1, 1), new(-1, 1), new(2, 0), new(-2, 0),
-        new(0, 2), new(1, 2), new(-1, 2), new(2, 1), new(-2, 1),
+        new(0, 0), new(1, 0.5f), new(-1, 0.5f), new(0, 1), new(1, 1.5f), new(-1, 1.5f), new(2, 0), new(-2, 0),
+        new(0, 2), new(1, 2.5f), new(-1, 2.5f), new(2, 1), new(-2, 1),
     ];
 
     /// <summary>The numbers that can still be read, the oldest first.</summary>
@@ -59,8 +62,10 @@ internal sealed class NumberPlaces
         foreach (var (middle, size, _) in _taken)
         {
             var gap = float2.Abs(place - middle) * 2;
+            var letters = (room.Y + size.Y) / Climb;
+            var width = room.X + size.X + (gap.Y < letters / 2 ? LineGap * letters : 0);
             // Neighbours that only touch each other can be read.
-            if (gap.X < 0.99f * (room.X + size.X) && gap.Y < 0.99f * (room.Y + size.Y))
+            if (gap.X < 0.99f * width && gap.Y < 0.99f * (room.Y + size.Y))
                 return false;
         }
         return true;

@@ -19,6 +19,9 @@ public sealed class NumberPlacesTests
             var place = camera.WorldToScreen(places.Take(camera, float3.One, size, i * 0.01f)) * (1080f / camera.PixelHeight);
             Assert.DoesNotContain(seen,
                 other => MathF.Abs(other.X - place.X) < 1.1f * size.X && MathF.Abs(other.Y - place.Y) < 0.9f * size.Y);
+            // On one line there is more than a digit between them.
+            Assert.DoesNotContain(seen,
+                other => MathF.Abs(other.X - place.X) < size.X + 0.7f * size.Y && MathF.Abs(other.Y - place.Y) < 0.4f * size.Y);
             seen.Add(new(place.X, place.Y));
         }
         Assert.All(seen, place => Assert.InRange(float2.Distance(seen[0], place), 0, 3 * size.X));
