@@ -13,11 +13,20 @@ public partial class MonsterWikiEntityGen
 
     public string GetAttackType() => AttackType switch { 1 => "近战", 2 => "远程", _ => "" };
 
-    /// <summary>Says what helps against the enemy.</summary>
-    public string GetCounter(CardBaseInfoDBModelGen cards) =>
-        CardPlace().Replace(Counter, place => cards.GetData(ReadCard(place))?.Name ?? "");
+    /// <summary>Says what helps against the enemy. Of several cards, those are left out that the player doesn't have yet.</summary>
+    public string GetCounter(CardBaseInfoDBModelGen cards, Predicate<int> isOwned) => CardRow().Replace(Counter, row =>
+    {
+        var all = CardPlace().Matches(row.Value).Select(ReadCard).ToList();
+        var named = all.Exists(isOwned) ? all.FindAll(isOwned) : all;
+        var names = named.ConvertAll(card => cards.GetData(card)?.Name ?? "");
+        return names is [.. var first, var last] && first.Count > 0 ? $"{string.Join('、', first)}和{last}" : names[0];
+    });
 
     private static int ReadCard(Match place) => int.Parse(place.Groups[1].ValueSpan, CultureInfo.InvariantCulture);
+
+    /// <summary>"{2002}、{2007}和{2003}"</summary>
+    [GeneratedRegex(@"\{\d{1,9}\}([、和]\{\d{1,9}\})*")]
+    private static partial Regex CardRow();
 
     [GeneratedRegex(@"\{(\d{1,9})\}")]
     private static partial Regex CardPlace();

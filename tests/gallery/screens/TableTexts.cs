@@ -44,7 +44,7 @@ internal sealed class TableTexts(RunnableNode scene)
         ("ShowItemInfoPanel", "descibe") or ("GetMaterialFromChapterPanel", "Desc") => Items.Select(item => item.Desc),
         ("ChapterLevelMapPanel", "SectionLevelName") or ("LevelSelectPanel" or "Rogue", "LevelName") => Levels.Select(level => level.Name),
         ("ChapterLevelMapPanel", "UnlockTipsText") => Levels.Select(level => $"通过“普通{level.Name}”后开放"),
-        ("CombatComplete", "FoeAdvice") => Enemies.Select(enemy => enemy.GetCounter(Find<CardBaseInfoDBModelGen>())),
+        ("CombatComplete", "FoeAdvice") => Enemies.Select(enemy => enemy.GetCounter(Find<CardBaseInfoDBModelGen>(), _ => true)),
         ("CombatComplete", "LevelName") or ("GetMaterialFromChapterPanel", "Name") => Levels.Select(level => $"{level.Name} · 普通"),
         ("DialogPanel", "TalkText") => Find<TalkDBModelGen>().Values.Select(talk => talk.TalkText),
         ("CombatLoading", "CombatTip") => Find<LoadingTipDBModelGen>().Values.Select(tip => tip.Content),

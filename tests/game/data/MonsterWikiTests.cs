@@ -34,6 +34,21 @@ public sealed class MonsterWikiTests : IDisposable
         Assert.False(next.IsWikiUnlock(13));
     }
 
+    /// <summary>After a defeat, the player was sent for a card that only a later level gives.</summary>
+    [Theory]
+    [InlineData(new int[] { 1, 2, 3 }, "用石、火和电。")]
+    [InlineData(new int[] { 3, 1 }, "用石和电。")]
+    [InlineData(new int[] { 3 }, "用电。")]
+    [InlineData(new int[] { }, "用石、火和电。")]
+    public void Advice_names_the_cards_that_the_player_has(int[] owned, string advice)
+    {
+        var cards = new TableNode().Add<CardBaseInfoDBModelGen, CardBaseInfoEntityGen>(
+            new CardBaseInfoEntityGen { Id = 1, Name = "石" },
+            new CardBaseInfoEntityGen { Id = 2, Name = "火" },
+            new CardBaseInfoEntityGen { Id = 3, Name = "电" });
+        Assert.Equal(advice, new MonsterWikiEntityGen { Counter = "用{1}、{2}和{3}。" }.GetCounter(cards, owned.Contains));
+    }
+
     private static MonsterWikiDataManager Open()
     {
         var node = new TableNode();

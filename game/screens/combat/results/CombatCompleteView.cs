@@ -297,7 +297,9 @@ public class CombatCompleteView : CombatCompleteViewBase
         m_SideAdvice.Text = string.Format(m_SideAdvice.Format, side);
         var isFoe = !defeat.IsEnergyIdle && side.Length == 0;
         m_FoeAdvice.Active = isFoe && defeat.Answer == null;
-        m_FoeAdvice.Text = defeat.Foe?.GetCounter(Context.Require<CardBaseInfoDBModelGen>()) ?? "";
+        var cards = Context.Require<CardDataManager>();
+        m_FoeAdvice.Text = defeat.Foe?.GetCounter(
+            Context.Require<CardBaseInfoDBModelGen>(), card => cards.GetCardInfo(card)?.PlayerData.HaveCard == true) ?? "";
         m_StarAdvice.Active = isFoe && defeat.Answer is { IsFull: false };
         m_StarAdvice.Text = string.Format(m_StarAdvice.Format, defeat.Answer?.Card);
         m_CityAdvice.Active = isFoe && defeat.Answer is { IsFull: true };
