@@ -52,13 +52,10 @@ public class WaitForIdleHands : MonoBehaviorNode
     [NonSerialized] private float _time;
     [NonSerialized] private bool _isAfterTalk;
 
-    /// <summary>The frame in which somebody has talked last.</summary>
-    public static int TalkFrame { get; set; } = -1;
-
     public override void OnStart()
     {
         _time = GameTime.Time;
-        _isAfterTalk = GameTime.Frame - TalkFrame is 0 or 1;
+        _isAfterTalk = GameTime.Frame - RequireContext().SceneNode?.FindComponent<NoviceGuideBehaviorManager>(true)?.TalkFrame is 0 or 1;
     }
 
     public override TaskReturn OnUpdate()

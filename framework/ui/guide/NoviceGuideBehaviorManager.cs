@@ -59,6 +59,9 @@ public unsafe class NoviceGuideBehaviorManager : ConfigurableComponent<NoviceGui
 
     public Entity MainPlayer { get; private set; }
 
+    /// <summary>The frame in which somebody has talked last.</summary>
+    public int TalkFrame { get; set; } = -1;
+
     /// <summary>Runs the trees.</summary>
     public BehaviorMonoRuntimeManager Manager { get; private set; } = null!;
 

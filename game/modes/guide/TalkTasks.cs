@@ -29,6 +29,8 @@ public class ShowDialogUI : ShowScreenTask
 
     public float DialogOffsetY;
 
+    protected NoviceGuideBehaviorManager Guide => RequireContext().SceneNode!.Require<NoviceGuideBehaviorManager>();
+
     public override void OnStart()
     {
         NoviceGuideBehaviorManager.SetInputEnabled(true);
@@ -53,7 +55,7 @@ public class ShowDialogUI : ShowScreenTask
 
     protected override TaskReturn OnNodeUpdate(in BehaviorCall call)
     {
-        WaitForIdleHands.TalkFrame = GameTime.Frame;
+        Guide.TalkFrame = GameTime.Frame;
         return WaitForEnd();
     }
 }
@@ -65,8 +67,6 @@ public class ShowDialogUI : ShowScreenTask
 public class TellOnce : ShowDialogUI
 {
     private bool IsKnown => Guide.GetGuideStep(TalkId) > 0;
-
-    private NoviceGuideBehaviorManager Guide => RequireContext().SceneNode!.Require<NoviceGuideBehaviorManager>();
 
     /// <summary>Leaves the beginning of the talk to the update, which waits for its time.</summary>
     public override void OnStart() { }
