@@ -160,7 +160,7 @@ public sealed unsafe class MapTests : IDisposable
         var tasks = Maps().Select(one => one.GetComponent<CombatWorld>()!.EntitySystem.Spawner.TaskIdentityGetter.Get());
         Assert.Equal(3, tasks.Distinct().Count());
 
-        using var builder = new SnapshotBuilder(1);
+        using var builder = new SnapshotBuilder();
         builder.BeginWorld(map.Key, 0);
         builder.Add();
         builder.Writer.Spawn(parent.EntityManager.Get<EntityId>(FindTower(parent)).Value, 9000, default, default, new(EntityCamp.CampB));
@@ -185,6 +185,21 @@ public sealed unsafe class MapTests : IDisposable
         adds.Dispose();
         updates.Dispose();
         compared.Dispose();
+    }
+
+    /// <summary>It would have each of its towers twice, and no waves.</summary>
+    [Fact]
+    public void A_map_does_not_open_with_a_world_that_has_already_run()
+    {
+        var parent = StartFight();
+        Scene!.FindComponent<SnapshotManager>(true)!.SyncWorldSnap(parent);
+        Scene.GetComponent<SimulationLauncher>()!.StartSimulation(parent, null);
+        WaitFor(() => _errors.Count > 0);
+        Assert.Contains("a world that has already run", Assert.Single(_errors));
+        _errors.Clear();
+        Assert.Single(Maps());
+        var frame = parent.Time.Frame;
+        WaitFor(() => parent.Time.Frame > frame);
     }
 
     [Fact]

@@ -49,7 +49,7 @@ public class StartupCombat : ConfigurableComponent<StartupCombatWrapper>
 
     public Snapshot GenerateSnapshot()
     {
-        using var builder = new SnapshotBuilder(4);
+        using var builder = new SnapshotBuilder();
         var team = builder.NextInstance();
         builder.BeginWorld(data.Asset.GetAssetIdentity(), team);
         builder.Add();

@@ -43,6 +43,11 @@ public abstract class WorldLauncher<TWrapper> : ConfigurableComponent<TWrapper>,
         {
             var world = map.GetComponent<CombatWorld>() ?? throw new InvalidOperationException($"The map {snapshot.Id} has no world.");
             world.Restore(snapshot);
+            if (world.Time.Frame > 0 && map.GetComponent<MapStaticEntities>() != null)
+            {
+                throw new InvalidOperationException($"The map {snapshot.Id} can't go on with a world that has already run: "
+                    + "it would bring its first entities once more, and running skills, such as waves, aren't stored.");
+            }
             return (map, world);
         }
         catch

@@ -10,6 +10,9 @@ public readonly unsafe struct EntitySnapWriter : IDisposable
 {
     public const int IdealSize = 1024;
 
+    /// <summary>Room for any entity, even with a full list of its largest elements.</summary>
+    public const int LargestSize = 1 << 16;
+
     public readonly ComponentSerializerManager Serializer;
 
     /// <summary>The entity that is being written.</summary>

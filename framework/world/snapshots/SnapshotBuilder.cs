@@ -1,4 +1,5 @@
 using Engine.Memory;
+using Framework.Base;
 
 namespace Framework.World;
 
@@ -7,7 +8,7 @@ namespace Framework.World;
 /// the same start, so that the same world always gets the same ids.
 /// </summary>
 /// <example><code>
-/// using var builder = new SnapshotBuilder(4);
+/// using var builder = new SnapshotBuilder();
 /// var player = builder.NextInstance();
 /// builder.BeginWorld(map, player);
 /// builder.Add();
@@ -18,21 +19,18 @@ namespace Framework.World;
 /// </code></example>
 public sealed unsafe class SnapshotBuilder : IDisposable
 {
-    private EntitySpawner _spawner;
+    /// <summary>The number of entities, and of the usual bytes of one, for which there is room at first.</summary>
+    private const int FirstCapacity = 32;
 
-    /// <param name="capacity">The capacity in units of 128 entities.</param>
-    /// <param name="entityBytes">The size of the largest entity.</param>
-    public SnapshotBuilder(int capacity, int entityBytes = EntitySnapWriter.IdealSize)
-    {
-        Writer = new(entityBytes, AllocatorKind.Temporary, SharedComponentSerializerManager.Instance);
-        // The ids never equal those that the world will give: both are counted in the same large steps, from starts that differ by 1.
-        _spawner = new(capacity, AllocatorKind.Temporary, Writer.Serializer, new(EntitySpawner.FirstInstance + 1));
-    }
+    // These ids never equal those that the world will give: both are counted in the same large steps, from starts that differ by 1.
+    private UniqueIdentityGetter _ids = new(EntitySpawner.FirstInstance + 1);
+    private EntitySnapsStream _snaps = new(FirstCapacity, AllocatorKind.Temporary);
 
     /// <summary>The writer for one entity at a time, which <see cref="Add"/> then appends.</summary>
-    public EntitySnapWriter Writer { get; }
+    public EntitySnapWriter Writer { get; } =
+        new(EntitySnapWriter.LargestSize, AllocatorKind.Temporary, SharedComponentSerializerManager.Instance);
 
-    public int NextInstance() => _spawner.TaskIdentityGetter.Get();
+    public int NextInstance() => _ids.Get();
 
     /// <summary>Starts the singleton.</summary>
     /// <param name="map">The id of the map's config.</param>
@@ -45,17 +43,29 @@ public sealed unsafe class SnapshotBuilder : IDisposable
 
     public void Add(EntitySnapType type = EntitySnapType.Create)
     {
+        var snap = Writer.Snap;
+        snap.Type = type;
         // A stored entity brings its own id, which must not be given again.
-        _spawner.TaskIdentityGetter.Pass(Writer.Snap.InstanceId);
-        _spawner.AddSnap(Writer.Snap, type);
+        _ids.Pass(snap.InstanceId);
+        while (!_snaps.HasRoom(1, snap.Bytes))
+            Grow();
+        _snaps.AddSnap(snap);
     }
 
-    public Snapshot Finish() => new(_spawner.Snaps, AllocatorKind.Persistent);
+    public Snapshot Finish() => new(_snaps, AllocatorKind.Persistent);
 
     public void Dispose()
     {
         Writer.Dispose();
-        _spawner.TaskIdentityGetter.Dispose();
-        _spawner.Dispose();
+        _ids.Dispose();
+        _snaps.Dispose();
+    }
+
+    private void Grow()
+    {
+        var larger = new EntitySnapsStream(_snaps.Capacity * 2, AllocatorKind.Temporary);
+        larger.CopyFrom(_snaps);
+        _snaps.Dispose();
+        _snaps = larger;
     }
 }

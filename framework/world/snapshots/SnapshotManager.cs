@@ -56,7 +56,7 @@ public class SnapshotManager : ConfigurableComponent<SnapshotManagerWrapper>, II
 
     /// <summary>
     /// Writes the living entities of a world, so that another world can go on from there. To be called between two ticks: requests for new
-    /// entities aren't in it. The caller owns the snapshot. A map that is opened with it still adds the entities with which it begins.
+    /// entities aren't in it, nor are running skills. No map with entities of its own can be opened with it. The caller owns the snapshot.
     /// </summary>
     public static Snapshot TakeSnapshot(CombatWorld world) => TakeSnapshot(world, EntityClassifyFilter.Any);
 

@@ -10,9 +10,6 @@ namespace Framework.World;
 /// </summary>
 internal sealed unsafe class SnapshotTaker(CombatWorld world)
 {
-    /// <summary>Room for any entity, even with a full list of its largest elements.</summary>
-    private const int EntityBytes = 1 << 15;
-
     private readonly WorldValues* _world = world.Values;
     private readonly List<EntityAbbr> _entities = [world.Singleton];
     private readonly Dictionary<EntityAbbr, bool> _decisions = new() { [world.Singleton] = true };
@@ -29,7 +26,7 @@ internal sealed unsafe class SnapshotTaker(CombatWorld world)
         foreach (var entity in _entities)
             instances.Set(_world->Nodes[entity]->Entity, _world->Nodes[entity]->Instance);
 
-        using var builder = new SnapshotBuilder(_entities.Count, EntityBytes);
+        using var builder = new SnapshotBuilder();
         foreach (var entity in _entities)
         {
             var node = _world->Nodes[entity];

@@ -31,7 +31,7 @@ public unsafe partial class LevelDataManger
         Log.Info($"============================进入第{id}关{(row.IsRogue ? "(Rogue)" : "")}===========================");
         if (row.MapId < 0)
             return default;
-        using var builder = new SnapshotBuilder(24);
+        using var builder = new SnapshotBuilder();
         var player = builder.NextInstance();
         builder.BeginWorld(row.MapId, player);
         builder.Add();
@@ -54,7 +54,7 @@ public unsafe partial class LevelDataManger
     {
         _playerCity!.GetData();
         _buildings!.Recount(type => _playerCity.GetListWithTypeId(type).Count(building => !building.IsRuin));
-        using var builder = new SnapshotBuilder(24);
+        using var builder = new SnapshotBuilder();
         var player = builder.NextInstance();
         builder.BeginWorld(_city!.CityMapKey, player);
         builder.Writer.WriteList(Existing(_city.MainCityBuildingInfos, id => new BuildElement(id)));
@@ -85,7 +85,7 @@ public unsafe partial class LevelDataManger
     /// <summary>Creates the snapshot of the map on which the player chooses a level.</summary>
     public Snapshot GenerateLevelMapSnapshot()
     {
-        using var builder = new SnapshotBuilder(4);
+        using var builder = new SnapshotBuilder();
         var player = builder.NextInstance();
         builder.BeginWorld(_shared!.GetAssetIdentity("ChapterSectionLevel", "MapAsset"), player);
         builder.Add();

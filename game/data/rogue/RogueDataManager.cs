@@ -17,9 +17,6 @@ public class RogueDataManager() : SavedDataManager<RogueInfo, RogueDataManager>(
 {
     public const string LocalSaveName = "L_RogueDataInfos";
 
-    /// <summary>The largest size of an entity in a saved world, in bytes.</summary>
-    private const int LargestSnap = 64 * 1024;
-
     /// <summary>The number of buffs from which the player chooses after a victory.</summary>
     public const int Offers = 3;
 
@@ -230,22 +227,19 @@ public class RogueDataManager() : SavedDataManager<RogueInfo, RogueDataManager>(
     {
         if (text.Length == 0)
             return default;
-        var entities = text.Split('|', StringSplitOptions.RemoveEmptyEntries);
-        var snapshot = new Snapshot(entities.Length, AllocatorKind.Persistent);
-        using var writer = new EntitySnapWriter(LargestSnap, AllocatorKind.Persistent, SharedComponentSerializerManager.Instance);
+        using var builder = new SnapshotBuilder();
         try
         {
-            foreach (var entity in entities)
+            foreach (var entity in text.Split('|', StringSplitOptions.RemoveEmptyEntries))
             {
-                writer.SpawnPersistent(entity);
-                snapshot.AddEntity(writer.Snap);
+                builder.Writer.SpawnPersistent(entity);
+                builder.Add(builder.Writer.Snap.Type);
             }
-            return snapshot;
+            return builder.Finish();
         }
         catch (Exception exception)
         {
             Log.Exception(new InvalidDataException("The saved world of the run is damaged.", exception));
-            snapshot.Dispose();
             return default;
         }
     }

@@ -18,7 +18,7 @@ internal sealed unsafe class RogueTeam(CombatMapMainSystem level)
     public Snapshot Save(IEnumerable<Entity> units)
     {
         var levels = level.World.Require<LevelDataManger>();
-        using var builder = new SnapshotBuilder(1);
+        using var builder = new SnapshotBuilder();
         builder.BeginWorld(levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID)!.MapId, builder.NextInstance());
         builder.Add();
         foreach (var entity in units)

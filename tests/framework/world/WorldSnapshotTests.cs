@@ -30,7 +30,7 @@ public sealed unsafe class WorldSnapshotTests : IDisposable
     {
         _kinds.Add(Soldier, new EntityStaticWrapper(), new ActorEntityWrapper(), new EntityResourcesWrapper());
         string text;
-        using (var builder = new SnapshotBuilder(1))
+        using (var builder = new SnapshotBuilder())
         {
             builder.Writer.Spawn(Map, builder.NextInstance(), default, default);
             builder.Writer.Write(new CombatTime(120));
@@ -107,6 +107,14 @@ public sealed unsafe class WorldSnapshotTests : IDisposable
                 before, after, loses, adds, updates, components, type, AllocatorKind.Persistent);
             return Describe(merged);
         }
+    }
+
+    [Fact]
+    public void A_snapshot_has_room_for_all_who_are_written()
+    {
+        using var crowd = Make([.. Enumerable.Range(70, 1000).Select(instance => (instance, 0, instance))]);
+        Assert.Equal(1000, crowd.EntityCount);
+        Assert.Equal("1069:1069", Describe(crowd[999]));
     }
 
     [Fact]
@@ -216,7 +224,7 @@ public sealed unsafe class WorldSnapshotTests : IDisposable
     /// <summary>Entities with their instance ids, their parents and their levels. The later ones belong to camp B.</summary>
     private static Snapshot Make(params (int Instance, int Parent, int Level)[] entities)
     {
-        using var builder = new SnapshotBuilder(1);
+        using var builder = new SnapshotBuilder();
         builder.BeginWorld(Map, 70);
         builder.Add(EntitySnapType.WorldSingleton);
         foreach (var (instance, parent, level) in entities)
@@ -231,7 +239,7 @@ public sealed unsafe class WorldSnapshotTests : IDisposable
 
     private static Snapshot Read(string text)
     {
-        using var builder = new SnapshotBuilder(1);
+        using var builder = new SnapshotBuilder();
         foreach (var entity in text.Split('|'))
         {
             builder.Writer.SpawnPersistent(entity);
