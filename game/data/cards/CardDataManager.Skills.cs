@@ -182,7 +182,7 @@ public partial class CardDataManager
     internal static string FillSlots(string text, float attack, float[] numbers, float[]? next)
     {
         text = PercentSlot.Replace(text, slot => Cells.TryRead(slot.Groups[1].Value, out int index)
-            ? Percent(numbers[index] * 100) + Change(next?[index] * 100 - numbers[index] * 100, Percent)
+            ? Percent(numbers[index]) + Change(next?[index] - numbers[index], Percent)
             : "");
         return NumberSlot.Replace(text, slot =>
         {
@@ -204,9 +204,10 @@ public partial class CardDataManager
         });
     }
 
-    private static string Percent(float hundredths) => $"{Whole(hundredths)}%";
+    private static string Percent(float share) => $"{Whole(share * 100)}%";
 
-    private static string Whole(float value) => ((int)value).ToString(CultureInfo.InvariantCulture);
+    /// <summary>Cuts off what is behind the point. The shares of 0.29 are 28.999998 hundredths, and still 29.</summary>
+    private static string Whole(float value) => ((int)MathF.Round(value, 2)).ToString(CultureInfo.InvariantCulture);
 
     private static string Short(float value) => value.ToString("0.##", CultureInfo.InvariantCulture);
 

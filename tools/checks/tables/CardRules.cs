@@ -145,8 +145,7 @@ internal static partial class CardRules
         {
             var place = int.Parse(share.Groups[1].Value);
             var percents = levels.ConvertAll(level => 100 * level.GetNumbers().ElementAtOrDefault(place));
-            var steps = percents.Zip(percents.Skip(1), (one, next) => next - one);
-            var isWhole = percents.Concat(steps).All(percent => Math.Abs((int)percent - percent) <= 0.1f);
+            var isWhole = percents.TrueForAll(percent => MathF.Round(percent) == MathF.Round(percent, 2));
             tables.Hold(isWhole, skill, skill.Des, $"number {place} isn't shown whole, but without parts of a per cent");
         }
     }
