@@ -1,7 +1,6 @@
 using Framework.App;
 using Framework.Base;
 using Framework.Ui;
-using Game.Screens;
 
 namespace Game.Start;
 

@@ -24,13 +24,16 @@ public class FloorTests
         Assert.Empty(above);
     }
 
-    /// <summary>Its rules and screens stand on them.</summary>
-    [Fact]
-    public void The_games_data_stand_on_nothing_else_of_the_game()
+    /// <summary>Whoever reads a rule needs to know no screen. Rules open screens by their names, and tell them by events.</summary>
+    [Theory]
+    [InlineData("data", "Data")]
+    [InlineData("modes", "Data|Modes")]
+    [InlineData("places", "Places")]
+    public void The_games_rules_know_no_screens(string folder, string known)
     {
         var others =
-            from file in Directory.EnumerateFiles(Path.Combine(Root(), "game/data"), "*.cs", SearchOption.AllDirectories)
-            from Match use in Regex.Matches(File.ReadAllText(file), @"\bGame\.(?!Data\b)\w+")
+            from file in Directory.EnumerateFiles(Path.Combine(Root(), "game", folder), "*.cs", SearchOption.AllDirectories)
+            from Match use in Regex.Matches(File.ReadAllText(file), $@"\bGame\.(?!({known})\b)\w+")
             select $"{Path.GetRelativePath(Root(), file)} uses {use.Value}";
 
         Assert.Empty(others);

@@ -4,6 +4,7 @@ using Framework.Ai;
 using Framework.Ui;
 using Game.Data;
 using Game.Modes;
+using Game.Screens;
 
 namespace Tools;
 

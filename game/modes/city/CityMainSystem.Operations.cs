@@ -35,9 +35,9 @@ public unsafe partial class CityMainSystem
     }
 
     /// <summary>
-    /// Pays for work on a building, and assigns the nearest worker. False if there is no worker, or if the price can't be paid.
+    /// Pays for work on a building, and assigns the nearest worker. Refused if there is no worker, or if the price can't be paid.
     /// </summary>
-    public bool UpgradeBuilding(EntityNode* building, List<ItemInfo> needs, ConstructionWorkType work)
+    public Outcome UpgradeBuilding(EntityNode* building, List<ItemInfo> needs, ConstructionWorkType work)
     {
         var state = Accessor.Get<ConstructionState>(building, safety: true);
         if (state == null)
@@ -47,13 +47,10 @@ public unsafe partial class CityMainSystem
             return Lacks(building, nameof(ConstructionTimer));
         // Work that has already started must not be paid again.
         if (state->StateType != ConstructionStateType.Normal || work == ConstructionWorkType.Upgrade && !_buildings.CanRaise(building->Id))
-            return false;
+            return Outcome.Refuse();
         var worker = FindRobotEntityNode(Accessor.GetTranslation(building)->Value);
         if (worker == null || !UseCityResources(needs, 1))
-        {
-            _tips?.ShowTip(TipIds.NoWorker);
-            return false;
-        }
+            return Outcome.Refuse(TipIds.NoWorker);
         Occupy(building, worker);
         state->Set(ConstructionStateType.UnderConstruction, work);
         CityDataSelectSystem.SetDirty(0);
@@ -61,21 +58,20 @@ public unsafe partial class CityMainSystem
             Tell(GAType.START_REPAIR_BUILDING, building->TypeId);
         else
             Tell(GAType.START_UPGRADE_BUILDING, building->Id);
-        return true;
+        return Outcome.Done();
     }
 
-    public bool RepairDestroyedBuild(EntityNode* building, List<ItemInfo> needs)
+    public Outcome RepairDestroyedBuild(EntityNode* building, List<ItemInfo> needs)
     {
-        if (!_items.CheckItems(needs, true) || !UpgradeBuilding(building, needs, ConstructionWorkType.Repair))
-            return false;
-        for (var i = 0; i < DestroyedBuilds.Count; i++)
+        if (!_items.CheckItems(needs, true))
+            return Outcome.Refuse();
+        var repair = UpgradeBuilding(building, needs, ConstructionWorkType.Repair);
+        for (var i = 0; repair.IsDone && i < DestroyedBuilds.Count; i++)
         {
-            if (DestroyedBuilds[i]->Entity != building->Entity)
-                continue;
-            DestroyedBuilds[i]->Enable = false;
-            return true;
+            if (DestroyedBuilds[i]->Entity == building->Entity)
+                DestroyedBuilds[i]->Enable = false;
         }
-        return false;
+        return repair;
     }
 
     /// <summary>Pays for a new building where the player sets it down, and assigns a worker.</summary>
@@ -137,10 +133,7 @@ public unsafe partial class CityMainSystem
         var debris = Accessor.Get<DebrisPilesEntity>(pile, safety: true);
         var timer = Accessor.Get<CityTimer>(pile, safety: true);
         if (debris == null || timer == null)
-        {
-            Lacks(pile, debris == null ? nameof(DebrisPilesEntity) : nameof(CityTimer));
-            return Outcome.Refuse();
-        }
+            return Lacks(pile, debris == null ? nameof(DebrisPilesEntity) : nameof(CityTimer));
         if (debris->State != CityWorkState.Normal)
             return Outcome.Refuse();
         var worker = FindRobotEntityNode(Accessor.GetTranslation(pile)->Value);
@@ -302,10 +295,10 @@ public unsafe partial class CityMainSystem
     private static void Tell(GAType type, int value) =>
         PlayerDataManger.Instance.Event(type, [value.ToString(CultureInfo.InvariantCulture)]);
 
-    private static bool Lacks(EntityNode* entity, string component)
+    private static Outcome Lacks(EntityNode* entity, string component)
     {
         Log.Error($"Entity do not have {component} component,id = {entity->Id}");
-        return false;
+        return Outcome.Refuse();
     }
 
     /// <summary>Whether a worker is idle. One that already has a workplace is on his way there.</summary>

@@ -5,7 +5,6 @@ using Framework.Base;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
-using Game.Screens;
 using Orvek.UIControls;
 
 namespace Game.Modes;
@@ -58,7 +57,6 @@ public unsafe partial class CityMainSystem : HeroCommandSystem<CityMainSystemWra
     private CityBuildingDataManager _buildings = null!;
     private TechnologyDataManager _technologies = null!;
     private CardDataManager _cards = null!;
-    private CommonTipManger? _tips;
     private EntityQuery _tileMaps;
 
     /// <summary>The time of the last tick in seconds since 1970.</summary>
@@ -165,7 +163,6 @@ public unsafe partial class CityMainSystem : HeroCommandSystem<CityMainSystemWra
         _itemTable = World.Require<ItemDBModelGen>();
         _buildings = World.Require<CityBuildingDataManager>();
         _technologies = World.Require<TechnologyDataManager>();
-        _tips = World.FindComponent<CommonTipManger>(true);
         _playerCity = World.Require<PlayerCityDataManager>();
         _cards = World.Require<CardDataManager>();
         Robots = new(MostSelected, AllocatorKind.Persistent);

@@ -8,7 +8,6 @@ using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
-using Game.Screens;
 
 namespace Game.Modes;
 

@@ -11,7 +11,6 @@ using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
-using Game.Screens;
 
 namespace Game.Modes;
 
@@ -55,10 +54,12 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>, IInputUpdate
     /// <summary>Opens or closes the panel on which commands are typed.</summary>
     public void ShowPMUI(bool show)
     {
+        if (UIKey.GetKey("PMPanel") is not { } panel)
+            return;
         if (show)
-            UIHelper.Show(World.Context!, UIDefines.PMPanel, this);
+            UIHelper.Show(World.Context!, panel, this);
         else
-            UIHelper.Hide(World.Context!, UIDefines.PMPanel);
+            UIHelper.Hide(World.Context!, panel);
     }
 
     /// <summary>Asks for a command in the next tick. A later one for the same id takes its place.</summary>

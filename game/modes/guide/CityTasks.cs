@@ -55,3 +55,15 @@ public unsafe class SpawnCityResource : EntityTask
         return TaskReturn.Success;
     }
 }
+
+/// <summary>Succeeds while the work on a building is this far.</summary>
+public unsafe class IsConstructionState : EntityTask
+{
+    public ConstructionStateType State;
+
+    protected override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world)
+    {
+        var state = call.Native.Accessor.Get<ConstructionState>(call.Native.GetEntity(Entity), safety: true);
+        return state != null && state->StateType == State ? TaskReturn.Success : TaskReturn.Failure;
+    }
+}

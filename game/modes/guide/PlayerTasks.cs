@@ -94,3 +94,36 @@ public class SetRoleNumberById : MonoBehaviorNode
         return TaskReturn.Success;
     }
 }
+
+/// <summary>Succeeds when a card belongs to the formation that the player has chosen.</summary>
+public class IsInFormation : ManagerTask<CardDataManager>
+{
+    public int CardId;
+
+    protected override TaskReturn Ask(CardDataManager manager) =>
+        manager.CheckCardIsInFormation(CardId) ? TaskReturn.Success : TaskReturn.Failure;
+}
+
+/// <summary>Puts a card into the formation that the player has chosen, if there is room.</summary>
+public class JoinFormation : ManagerTask<CardDataManager>
+{
+    public int CardId;
+
+    protected override TaskReturn Ask(CardDataManager manager)
+    {
+        manager.AddToFormation(CardId);
+        return TaskReturn.Success;
+    }
+}
+
+/// <summary>Lets the catalogue open at a type of buildings when it opens next.</summary>
+public class OfferCityBuild : ManagerTask<TaskDataManager>
+{
+    public int BuildType;
+
+    protected override TaskReturn Ask(TaskDataManager manager)
+    {
+        manager.TaskGoto[TaskType.BuildCount] = [BuildType];
+        return TaskReturn.Success;
+    }
+}

@@ -158,12 +158,16 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
 
     private bool Begin(EntityNode* building, List<ItemInfo> needs)
     {
-        if (_mode == CityBuildInfoMountMode.Upgrade)
-            return City!.UpgradeBuilding(building, needs, ConstructionWorkType.Upgrade);
-        if (_mode != CityBuildInfoMountMode.Repair || !City!.RepairDestroyedBuild(building, needs))
-            return false;
-        UIEventSystemExtend.Broadcast(ShowDestroyedBuildListItemBusiness.Name, _build.BuildKey);
-        return true;
+        var work = _mode switch
+        {
+            CityBuildInfoMountMode.Upgrade => City!.UpgradeBuilding(building, needs, ConstructionWorkType.Upgrade),
+            CityBuildInfoMountMode.Repair => City!.RepairDestroyedBuild(building, needs),
+            _ => Outcome.Refuse(),
+        };
+        _tips.ShowTip(work);
+        if (work.IsDone && _mode == CityBuildInfoMountMode.Repair)
+            UIEventSystemExtend.Broadcast(ShowDestroyedBuildListItemBusiness.Name, _build.BuildKey);
+        return work.IsDone;
     }
 
     private void ShowBuilding(CityBuildBaseInfoEntityGen type)

@@ -7,10 +7,10 @@ using Framework.Base;
 using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
-using Game.Screens;
+using Game.Modes;
 using Orvek.UIControls;
 
-namespace Game.Modes;
+namespace Game.Screens;
 
 /// <summary>
 /// Points at something until the player touches the screen. Fails where there is nothing to point at. A fight stands still meanwhile, so

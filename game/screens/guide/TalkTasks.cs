@@ -7,9 +7,9 @@ using Framework.Base;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
-using Game.Screens;
+using Game.Modes;
 
-namespace Game.Modes;
+namespace Game.Screens;
 
 /// <summary>Lets people talk, and goes on when they have done.</summary>
 public class ShowDialogUI : ShowScreenTask

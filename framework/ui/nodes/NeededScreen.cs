@@ -1,11 +1,10 @@
 using Engine.Machine;
 using Framework.Base;
-using Framework.Ui;
 
-namespace Game.Screens;
+namespace Framework.Ui;
 
 /// <summary>Opens a screen without which the game can't continue.</summary>
-internal static class NeededScreen
+public static class NeededScreen
 {
     /// <summary>
     /// Opens the screen. If it isn't available, or doesn't run after it was loaded, the player is told that the game is damaged, unless

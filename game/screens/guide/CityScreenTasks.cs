@@ -1,12 +1,8 @@
 using Framework.Ai;
 using Framework.Ui;
-using Framework.World;
 using Game.Data;
-using Game.Screens;
 
-namespace Game.Modes;
-
-// What stories open and ask in the city.
+namespace Game.Screens;
 
 /// <summary>Gives the player more of the city's screen, or takes it back, also while the screen is closed.</summary>
 public abstract class CityFunctionTask : MonoBehaviorNode
@@ -81,18 +77,6 @@ public class LockCityFunction : CityFunctionTask
     }
 }
 
-/// <summary>Succeeds while the work on a building is this far.</summary>
-public unsafe class IsConstructionState : EntityTask
-{
-    public ConstructionStateType State;
-
-    protected override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world)
-    {
-        var state = call.Native.Accessor.Get<ConstructionState>(call.Native.GetEntity(Entity), safety: true);
-        return state != null && state->StateType == State ? TaskReturn.Success : TaskReturn.Failure;
-    }
-}
-
 /// <summary>Succeeds while a building of one of these types is selected, whose tip or information is open.</summary>
 public class IsBuildingChosen : MonoBehaviorNode
 {
@@ -108,37 +92,4 @@ public class IsBuildingChosen : MonoBehaviorNode
 
     private static object? GetParameter(in BehaviorCall call, UIKey screen) =>
         OpenScreens.Find(call.SceneNode!, screen.Name)?.VM?.Parameter;
-}
-
-/// <summary>Succeeds when a card belongs to the formation that the player has chosen.</summary>
-public class IsInFormation : ManagerTask<CardDataManager>
-{
-    public int CardId;
-
-    protected override TaskReturn Ask(CardDataManager manager) =>
-        manager.CheckCardIsInFormation(CardId) ? TaskReturn.Success : TaskReturn.Failure;
-}
-
-/// <summary>Puts a card into the formation that the player has chosen, if there is room.</summary>
-public class JoinFormation : ManagerTask<CardDataManager>
-{
-    public int CardId;
-
-    protected override TaskReturn Ask(CardDataManager manager)
-    {
-        manager.AddToFormation(CardId);
-        return TaskReturn.Success;
-    }
-}
-
-/// <summary>Lets the catalogue open at a type of buildings when it opens next.</summary>
-public class OfferCityBuild : ManagerTask<TaskDataManager>
-{
-    public int BuildType;
-
-    protected override TaskReturn Ask(TaskDataManager manager)
-    {
-        manager.TaskGoto[TaskType.BuildCount] = [BuildType];
-        return TaskReturn.Success;
-    }
 }
