@@ -329,6 +329,12 @@ public sealed class PointerTests : IDisposable
         Assert.Equal((-2, 0), Sent());
         Assert.False(IsSelected());
 
+        // Dragged in place of that, he goes, too, and the view stays.
+        _fight.Touch(here);
+        _fight.Touch(here, _fight.At(Rock), there);
+        Assert.Equal((-2, 0), Sent());
+        Assert.Equal(here, _fight.At(Bend));
+
         // Tapped again, he stays, and so he does if somebody else was meant.
         Spawn(Way, CharacterType.Monster);
         _fight.Touch(here);

@@ -44,6 +44,9 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     /// <summary>Whether the current press has selected the hero.</summary>
     private bool _heroDrag;
 
+    /// <summary>Whether he was selected before that. Then a tap deselects him, while a drag sends him off as always.</summary>
+    private bool _wasSelected;
+
     /// <summary>Whether the current press has become a drag.</summary>
     private bool _drag;
 
@@ -253,12 +256,12 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
                 m_System!.Input!.SetPointer(position);
             return;
         }
-        var isSelected = hit == m_heroEntity;
+        _wasSelected = hit == m_heroEntity;
         CancelPointer();
         var classify = m_System!.World.EntityManager.Get<EntityClassify>(hit);
         if (!CommonFilterUtil.HeroFilter.Have(classify) && !CommonFilterUtil.SummonerFilter.Have(classify))
             _choosingBuild = hit;
-        else if (!isSelected)
+        else
             ChooseHero(hit, position);
     }
 
@@ -291,6 +294,8 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         // The click belongs to a press that has already selected or moved something.
         if (_choosedBuild != Entity.Null || _heroDrag || _drag)
         {
+            if (_heroDrag && _wasSelected)
+                CancelPointer();
             _choosedBuild = Entity.Null;
             _heroDrag = _drag = false;
             return;
