@@ -31,6 +31,9 @@ public static class GuideMarks
     /// <summary>The ring in which supplies fall; shown at step 0, until the player has taken one.</summary>
     public const int Supply = 19;
 
+    /// <summary>The last level of a chapter whose end the player has still to see; 0 for none.</summary>
+    public const int ChapterEnd = 20;
+
     /// <summary>The step at which the buttons are there, and at which the player knows of the second storey.</summary>
     public const int Open = 2;
 
@@ -62,6 +65,9 @@ public static class GuideMarks
         if (Find(screen) is { } guide && guide.GetGuideStep(Victory) < Open)
             guide.RecordStep(Victory, Open);
     }
+
+    /// <inheritdoc cref="ChapterEnd"/>
+    public static int GetEndedLevel(RunnableNode screen) => Find(screen)?.GetGuideStep(ChapterEnd) ?? 0;
 
     /// <summary>Whether the player knows his city and his formation, whose heroes stroll there from then on.</summary>
     public static bool KnowsCity(RunnableNode screen) => Find(screen) is not { } guide || guide.GetGuide() >= City;

@@ -281,6 +281,7 @@ public sealed class GuideTests
         fight.TapBeside();
         Fight.WaitFor("the city", () => SceneManager.Instance.FocusScene!.Name == "City");
         Assert.True(IsTold(before) && IsTold(after));
+        Assert.Equal(0, GuideMarks.GetEndedLevel(SceneManager.Instance.FocusScene!));
         Assert.Empty(fight.Errors);
 
         static bool IsTold(int talk) => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepCursor(talk)) == 1;

@@ -250,6 +250,48 @@ public sealed class CityGuideTests
         Assert.Empty(city.Errors);
     }
 
+    [Fact]
+    public void Whoever_closes_the_game_between_the_last_talk_and_the_end_of_its_chapter_sees_that_once_at_home()
+    {
+        const int lastLevel = 50000005, talkBefore = 210;
+        using var city = new City(new Dictionary<string, int>
+        {
+            [NoviceGuideBehaviorManager.GuideStepKey] = 99,
+            [NoviceGuideBehaviorManager.GuideStepCursor(talkBefore)] = 1,
+        });
+        Assert.True(Win());
+        city.Die(TimeSpan.FromHours(1));
+        City.WaitForScreen(UIDefines.ChapterEnd);
+        City.WaitFor("the way back to the city", () =>
+        {
+            TapBeside(city);
+            return !City.Shows(UIDefines.ChapterEnd);
+        });
+        city.ComeBack(TimeSpan.Zero);
+        city.Play(5);
+        Assert.False(City.Shows(UIDefines.ChapterEnd));
+        Assert.False(Win());
+        Assert.Empty(city.Errors);
+
+        // Wins up to the result. True if somebody has said something.
+        bool Win()
+        {
+            city.EnterFight(lastLevel).World.SetSingleton(new CombatMapMainComponent(CombatStatus.Succeed));
+            var hasTalked = false;
+            City.WaitFor("the result", () =>
+            {
+                if (City.Shows(UIDefines.DialogPanel))
+                {
+                    hasTalked = true;
+                    InputQueue.PutFinger(1, new(2));
+                    InputQueue.LiftFinger(1);
+                }
+                return City.Shows(UIDefines.CombatComplete);
+            });
+            return hasTalked;
+        }
+    }
+
     /// <summary>Taps wherever the guide points, and away whoever talks, until this is done.</summary>
     private static void FollowHand(City city, Func<bool> isDone) => city.PlayUntil(() =>
     {

@@ -77,19 +77,22 @@ public class TellOnce : ShowDialogUI
 
     protected override TaskReturn OnNodeUpdate(in BehaviorCall call)
     {
-        if (IsKnown)
-            return TaskReturn.Success;
         if (!IsAsked)
         {
+            if (IsKnown)
+                return TaskReturn.Success;
             if (!IsTime(call))
                 return TaskReturn.Running;
             base.OnStart();
         }
-        if (base.OnNodeUpdate(call) != TaskReturn.Success || !IsOver())
+        if (base.OnNodeUpdate(call) != TaskReturn.Success)
             return TaskReturn.Running;
-        Guide.RecordStep(TalkId, 1);
-        return TaskReturn.Success;
+        if (!IsKnown)
+            Record();
+        return IsOver() ? TaskReturn.Success : TaskReturn.Running;
     }
+
+    protected virtual void Record() => Guide.RecordStep(TalkId, 1);
 
     /// <summary>Whether what follows the talk has ended, too.</summary>
     protected virtual bool IsOver() => true;
@@ -127,7 +130,10 @@ public class TellBeforeLevel : LevelTalk
 /// <summary>Lets people talk as soon as the last enemy has fallen. The result waits until they have done.</summary>
 public class TellAfterLevel : LevelTalk, IAssetCollector
 {
-    /// <summary>Played when the player leaves the result, if there is one. Until it ends, he stays.</summary>
+    /// <summary>
+    /// The end of the chapter, if the level is its last one. It is played when the player leaves the result, and until it ends, he stays.
+    /// Whoever closes the game before sees it in the city.
+    /// </summary>
     public StoryAssetReference? Story;
 
     private MainCombatUIView? _fight;
@@ -160,6 +166,13 @@ public class TellAfterLevel : LevelTalk, IAssetCollector
         return fight.IsResultDue;
     }
 
+    protected override void Record()
+    {
+        if (Story != null)
+            Guide.RecordStep(GuideMarks.ChapterEnd, LevelId);
+        base.Record();
+    }
+
     protected override bool IsOver()
     {
         _fight?.IsResultHeld = false;
@@ -172,7 +185,10 @@ public class TellAfterLevel : LevelTalk, IAssetCollector
             _story = StoryManager.Instance.CreateStory(Story.GetKey())!;
             StoryManager.Instance.Run(_story, 1);
         }
-        return !_story.Running;
+        if (_story.Running)
+            return false;
+        Guide.RecordStep(GuideMarks.ChapterEnd, 0);
+        return true;
     }
 
     /// <summary>Whether the player has read the result. From its first sight on he is held there.</summary>

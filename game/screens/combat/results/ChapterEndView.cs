@@ -4,7 +4,10 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Tells how the chapter of the current level ends. The first tap shows at once what is still to come.</summary>
+/// <summary>
+/// Tells how a chapter ends: that of the current level, or the one that the player has still to see. The first tap shows at once what is
+/// still to come.
+/// </summary>
 public class ChapterEndView : ChapterEndViewBase
 {
     private readonly List<UiTweenComponent> _told = [];
@@ -19,7 +22,8 @@ public class ChapterEndView : ChapterEndViewBase
     {
         base.OnStart();
         var levels = Context.Require<LevelDataManger>();
-        var place = levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID)!.ChapterId;
+        var level = GuideMarks.GetEndedLevel(Context) is > 0 and var ended ? ended : levels.NowChapterLevelID;
+        var place = levels.GetChapterSectionLevelConfigInfo(level)!.ChapterId;
         var chapter = Context.Require<ChapterSectionDBModelGen>().GetData(place)!.ChapterId;
         IUiRect[] endings = [m_Harbour, m_Quarry, m_FurnaceFields];
         for (var i = 0; i < endings.Length; i++)
@@ -36,8 +40,9 @@ public class ChapterEndView : ChapterEndViewBase
             _told.ForEach(part => part.OverPlay());
             return;
         }
-        // The player leaves the level now, which needn't flash up once more.
-        UIHelper.Show(Context, UIDefines.CombatLoading);
+        // Behind a result the player leaves the level now, which needn't flash up once more.
+        if (OpenScreens.Find(Context, UIDefines.CombatComplete.Name) != null)
+            UIHelper.Show(Context, UIDefines.CombatLoading);
         Handle!.Close();
     }
 }
