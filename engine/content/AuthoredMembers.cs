@@ -29,7 +29,7 @@ internal sealed class AuthoredMembers
         }
     }
 
-    public IEnumerable<string> Names => _members.Keys;
+    public IReadOnlyCollection<string> Names => _members.Keys;
 
     public static AuthoredMembers Of(Type type)
     {

@@ -52,6 +52,14 @@ public class RecordReader(IAssetResolver assets)
         return owner?.GetComponentOf(type) ?? throw reference.Error($"{reference.Text} is a {thing.GetType().Name} and no {type.Name}");
     }
 
+    /// <summary>Reads a file that is one record and refers to no assets.</summary>
+    public static T ReadFile<T>(AuthoredValue root) where T : new()
+    {
+        var record = new T();
+        new RecordReader(null!).Fill(record, root);
+        return record;
+    }
+
     /// <summary>Reads a file that holds one asset.</summary>
     public EngineObject ReadAsset(AuthoredValue root)
     {
@@ -110,7 +118,7 @@ public class RecordReader(IAssetResolver assets)
             if (item.Name is TypeField or KeyField || IsHeader(item.Name) && item.Path == item.Name)
                 continue;
             var member = members.Find(item.Name)
-                ?? throw item.Error($"{target.GetType().Name} has no field {item.Name}; there are {string.Join(", ", members.Names)}");
+                ?? throw item.Error($"{target.GetType().Name} has no field {item.Name}{Spelling.SuggestOrList(item.Name, members.Names)}");
             if (member.Set == null && FindCollection(member.Type) == null)
                 throw item.Error("this field can't be set");
             var read = Read(member.Type, item, member.Get(target));
@@ -202,7 +210,7 @@ public class RecordReader(IAssetResolver assets)
             return Enum.ToObject(type, 0);
         if (Array.TrueForAll(text.Split(',', StringSplitOptions.TrimEntries), name => Enum.IsDefined(type, name)))
             return Enum.Parse(type, text);
-        throw value.Error($"{type.Name} has no {text}; there are {string.Join(", ", Enum.GetNames(type))}");
+        throw value.Error($"{type.Name} has no {text}{Spelling.SuggestOrList(text, Enum.GetNames(type))}");
     }
 
     /// <summary>Reads the mask of one or more layers with commas between their names.</summary>

@@ -14,6 +14,10 @@ public static class Spelling
         return nearest.Name != null && nearest.Mistakes <= name.Length / LettersForMistake ? $"; is it {nearest.Name}?" : "";
     }
 
+    /// <summary>Like <see cref="Suggest"/>, but lists all known names if none is nearly the same.</summary>
+    public static string SuggestOrList(string name, IReadOnlyCollection<string> known) =>
+        Suggest(name, known) is { Length: > 0 } meant ? meant : $"; there are {string.Join(", ", known)}";
+
     /// <summary>Counts the letters that are wrong, missing or too many, and the neighbours that have changed places.</summary>
     private static int CountMistakes(string one, string other)
     {

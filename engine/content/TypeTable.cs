@@ -37,7 +37,11 @@ public static class TypeTable
 
     /// <summary>The type that a value of an authored file names.</summary>
     public static Type Find(AuthoredValue name) => Find(name.AsText())
-        ?? throw name.Error($"there is no type {name.Text}{Spelling.Suggest(name.Text, Types.Keys)}");
+        ?? throw name.Error($"there is no type {name.Text}{Suggest(name.Text, typeof(object))}");
+
+    /// <summary>Ends a message about an unknown type of this kind.</summary>
+    internal static string Suggest(string name, Type kind) =>
+        Spelling.Suggest(name, Types.Values.Where(type => type.IsAssignableTo(kind)).Select(type => type.Name));
 }
 
 /// <summary>

@@ -45,7 +45,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
 
     public override IEnumerable<AssetSource> Convert()
     {
-        var city = Read<CityFile>();
+        var city = RecordReader.ReadFile<CityFile>(Root);
         FindTiles(city.Place);
         yield return Make("ground", "EntityDataAsset", WriteGround(FreeTiles));
         yield return MakeWalk([city.Standing[0].Tile], FindHeight);

@@ -43,7 +43,7 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
 
     public override IEnumerable<AssetSource> Convert()
     {
-        var level = Read<LevelFile>();
+        var level = RecordReader.ReadFile<LevelFile>(Root);
         FindTiles(level.Place);
         if (level.Map == 0)
             throw Root.Error("it has no Map, the number by which the table ChapterSectionLevel names it");

@@ -1,7 +1,6 @@
 using System.Globalization;
 using Engine.Content;
 using Engine.Maths;
-using Engine.Objects;
 using Framework.World;
 
 namespace Tools;
@@ -37,8 +36,6 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
     /// <summary>Makes an asset whose fields stand beside its type, and not in a record called data.</summary>
     protected AssetSource MakePlain(string part, string type, string fields) =>
         AssetSource.OfRecord($"{file}/{part}", Address(part), type, fields);
-
-    protected T Read<T>() where T : new() => new FileReader().Read<T>(Root);
 
     protected void FindTiles(string place)
     {
@@ -117,22 +114,4 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
         '~' => TileLayer.River,
         _ => throw Root["Place"]!.Error($"{Root["Place"]!.Text} has a tile {sign}, which stands for nothing"),
     };
-
-    private sealed class FileReader() : RecordReader(new NoAssets())
-    {
-        public T Read<T>(AuthoredValue root) where T : new()
-        {
-            var map = new T();
-            Fill(map, root);
-            return map;
-        }
-    }
-
-    /// <summary>Such a file names others by texts: what it is made into refers to them.</summary>
-    private sealed class NoAssets : IAssetResolver
-    {
-        public string FindGuid(AuthoredValue reference) => throw reference.Error("a map has no references");
-
-        public EngineObject Find(AuthoredValue reference, Type type) => throw reference.Error("a map has no references");
-    }
 }

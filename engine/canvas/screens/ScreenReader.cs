@@ -161,7 +161,7 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
     {
         var type = TypeTable.Find(name);
         if (type?.IsAssignableTo(typeof(Component)) != true)
-            throw at.Error($"there is no component {name}");
+            throw at.Error($"there is no component {name}{TypeTable.Suggest(name, typeof(Component))}");
         return thing.GetComponentOf(type) ?? thing.AddComponent(type);
     }
 
@@ -335,7 +335,6 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
         var known = SettingReader.NamesOf(thing, component).ToList();
         if (component == null && name == setting.Name.LocalName)
             known.InsertRange(0, [.. Placement.Names, .. CommonNames]);
-        var hint = Spelling.Suggest(name, known) is { Length: > 0 } meant ? meant : $"; there are {string.Join(", ", known)}";
-        throw setting.Error($"<{setting.Parent!.Name}> has no '{name}'{hint}");
+        throw setting.Error($"<{setting.Parent!.Name}> has no '{name}'{Spelling.SuggestOrList(name, known)}");
     }
 }

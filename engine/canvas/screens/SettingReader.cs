@@ -77,7 +77,7 @@ internal sealed class SettingReader(IAssetResolver assets, StyleSheet styles)
         type = Nullable.GetUnderlyingType(type) ?? type;
         if (type.IsEnum)
             return Enum.TryParse(type, Capitalise(text), out var member) && !char.IsAsciiDigit(text[0])
-                ? member : throw at.Error($"{type.Name} has no {text}; there are {string.Join(", ", Enum.GetNames(type))}");
+                ? member : throw at.Error($"{type.Name} has no {text}{Spelling.SuggestOrList(text, Enum.GetNames(type))}");
         if (type.IsArray || type.IsGenericType && type.IsAssignableTo(typeof(IEnumerable)))
             return ReadList(type, at, text, thing);
         return type switch
@@ -140,8 +140,16 @@ internal sealed class SettingReader(IAssetResolver assets, StyleSheet styles)
         return new(ground == "-" ? null : ReadSprite(at, ground), ink.Length > 0 ? styles.FindColour(at, ink) : null, isBold);
     }
 
-    private Sprite? ReadSprite(XObject at, string text) =>
-        styles.FindBox(text) ?? (Sprite?)assets.Find(Reference(at, text), typeof(Sprite));
+    private Sprite? ReadSprite(XObject at, string text)
+    {
+        if (styles.FindBox(text) is { } box)
+            return box;
+        try { return (Sprite?)assets.Find(Reference(at, text), typeof(Sprite)); }
+        catch (ContentException exception) when (styles.SuggestBox(text) is { Length: > 0 } meant)
+        {
+            throw at.Error($"there is no box {text}{meant}", exception);
+        }
+    }
 
     private static AuthoredValue Reference(XObject at, string text)
     {

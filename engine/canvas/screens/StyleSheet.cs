@@ -1,4 +1,5 @@
 using System.Xml.Linq;
+using Engine.Content;
 using Engine.Drawing;
 using Engine.Objects;
 using Engine.Text;
@@ -46,7 +47,7 @@ public sealed class StyleSheet : EngineObject
         if (!_colours.TryGetValue(words[0], out var colour))
         {
             try { colour = Colour.FromHex(words[0].StartsWith('#') ? words[0] : ""); }
-            catch (FormatException) { throw at.Error($"there is no colour {words[0]}"); }
+            catch (FormatException) { throw at.Error($"there is no colour {words[0]}{Spelling.Suggest(words[0], _colours.Keys)}"); }
         }
         return words.Length == 1 ? colour : colour with { W = colour.W * at.Number(words[1].TrimEnd('%')) / 100 };
     }
@@ -54,9 +55,12 @@ public sealed class StyleSheet : EngineObject
     internal TextStyle FindFont(XObject at, string name) =>
         _fonts.TryGetValue(name, out var font)
             ? font
-            : throw at.Error($"there is no font {name}; there are {string.Join(", ", _fonts.Keys)}");
+            : throw at.Error($"there is no font {name}{Spelling.SuggestOrList(name, _fonts.Keys)}");
 
     internal BoxSprite? FindBox(string name) => _boxes.GetValueOrDefault(name);
+
+    /// <summary>Ends a message about an unknown box.</summary>
+    internal string SuggestBox(string name) => Spelling.Suggest(name, _boxes.Keys);
 
     internal bool HasElement(string name) => _elements.ContainsKey(name);
 
@@ -75,7 +79,7 @@ public sealed class StyleSheet : EngineObject
     private static void Add(List<XElement> looks, XObject at, string name, Dictionary<string, XElement> known, string kind)
     {
         if (!known.TryGetValue(name, out var look))
-            throw at.Error($"there is no {kind} {name}; there are {string.Join(", ", known.Keys)}");
+            throw at.Error($"there is no {kind} {name}{Spelling.SuggestOrList(name, known.Keys)}");
         if (looks.Contains(look))
             return;
         if (look.Attribute("like") is { } like)
@@ -110,7 +114,9 @@ public sealed class StyleSheet : EngineObject
     internal BoxSprite ReadBox(XElement entry)
     {
         entry.Only("name", "guid", "address", "like");
-        var other = entry.Attribute("like") is { } like ? FindBox(like.Value) ?? throw like.Error($"there is no box {like.Value}") : null;
+        var other = entry.Attribute("like") is { Value: var name } like
+            ? FindBox(name) ?? throw like.Error($"there is no box {name}{SuggestBox(name)}")
+            : null;
         return new([.. other?.Layers ?? [], .. entry.Elements().Select(ReadLayer)]);
     }
 

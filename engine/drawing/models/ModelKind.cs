@@ -1,5 +1,4 @@
 using System.Security.Cryptography;
-using System.Text;
 using Engine.Content;
 using Engine.Motion;
 using Engine.Objects;
@@ -10,7 +9,7 @@ namespace Engine.Drawing.Models;
 internal sealed class ModelKind(string extension, Func<string, byte[], ModelData> parse) : AssetKind
 {
     public static readonly ModelKind Text = new(".model", ParseText);
-    public static readonly ModelKind Gltf = new(".glb", (name, file) => GltfModel.Parse(name, file, Palette.Shared));
+    public static readonly ModelKind Gltf = new(".glb", (file, source) => GltfModel.Parse(NameOf(file), source, Palette.Shared));
 
     public override string Extension => extension;
     public override Type AssetType => typeof(GameObject);
@@ -30,12 +29,13 @@ internal sealed class ModelKind(string extension, Func<string, byte[], ModelData
     {
         try
         {
-            var model = parse(Path.GetFileNameWithoutExtension(file), source);
+            var model = parse(file, source);
             if (FindClips(source, file, assets) is { } clips)
             {
-                var plain = TextModel.Parse(model.Name, Encoding.UTF8.GetString(source), Palette.Shared, ModelDetail.Plain);
+                var root = AuthoredValue.Parse(source, file);
+                var plain = TextModel.Parse(model.Name, root, Palette.Shared, ModelDetail.Plain);
                 ModelData[] details = [model, model with { Parts = model.Simpler }, plain];
-                var scale = AuthoredValue.Parse(source, file)["scale"]?.AsNumber<float>() ?? 1;
+                var scale = root["scale"]?.AsNumber<float>() ?? 1;
                 model = model with { Crowd = CrowdBaker.Bake(details, clips.Clips, scale) };
             }
             return Packed.Compress(model.Write);
@@ -65,11 +65,13 @@ internal sealed class ModelKind(string extension, Func<string, byte[], ModelData
         base.Destroy(asset);
     }
 
-    private static ModelData ParseText(string name, byte[] file)
+    private static string NameOf(string file) => Path.GetFileNameWithoutExtension(file);
+
+    private static ModelData ParseText(string file, byte[] source)
     {
-        var text = Encoding.UTF8.GetString(file);
-        var simpler = TextModel.Parse(name, text, Palette.Shared, ModelDetail.Hard);
-        return TextModel.Parse(name, text, Palette.Shared) with { Simpler = simpler.Parts };
+        var root = AuthoredValue.Parse(source, file);
+        var simpler = TextModel.Parse(NameOf(file), root, Palette.Shared, ModelDetail.Hard);
+        return TextModel.Parse(NameOf(file), root, Palette.Shared) with { Simpler = simpler.Parts };
     }
 
     /// <summary>Text models name their clips. Artists' files have no place for that.</summary>

@@ -1,5 +1,4 @@
-using System.Text.Json;
-using System.Text.Json.Serialization;
+using Engine.Content;
 using Engine.Maths;
 
 namespace Engine.Drawing.Models;
@@ -30,41 +29,26 @@ public static class TextModel
 
     private const float SmallestWorn = 0.25f;
 
-    private static readonly JsonSerializerOptions Options = new()
+    public static ModelData Parse(string name, AuthoredValue file, Palette palette, ModelDetail detail = ModelDetail.Full)
     {
-        PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
-        UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
-        RespectNullableAnnotations = true,
-        RespectRequiredConstructorParameters = true,
-    };
-
-    /// <summary>An error names the model, the part and the shape.</summary>
-    public static ModelData Parse(string name, string json, Palette palette, ModelDetail detail = ModelDetail.Full)
-    {
-        FileRecord file;
-        try { file = JsonSerializer.Deserialize<FileRecord>(json, Options)!; }
-        catch (JsonException error) { throw new FormatException($"The model '{name}' can't be read: {error.Message}", error); }
-
+        var record = RecordReader.ReadFile<Model>(file);
+        var places = file["parts"] ?? throw file.Error("a model has parts");
         var parts = new List<ModelPart>();
-        foreach (var record in file.Parts)
+        foreach (var (one, place) in record.parts.Zip(places.Items))
         {
-            var parent = record.Parent is null ? -1 : parts.FindIndex(part => part.Name == record.Parent);
-            if (record.Parent is not null && parent < 0)
-                throw new FormatException(
-                    $"The model '{name}', part '{record.Name}': its parent '{record.Parent}' has to stand before it.");
-            var turn = Mathematics.FromEuler(Vector(record.Rotate, 0));
-            var part = new ModelPart(record.Name, parent, Mirror(Vector(record.At, 0)) * file.Scale,
+            var parent = one.parent is null ? -1 : parts.FindIndex(part => part.Name == one.parent);
+            if (one.parent is not null && parent < 0)
+                throw place.Error($"{one.name} hangs on {one.parent}, which has to stand before it");
+            var turn = Mathematics.FromEuler(one.rotate);
+            var part = new ModelPart(one.name, parent, Mirror(one.at) * record.scale,
                 new(turn.X, -turn.Y, -turn.Z, turn.W), float3.One);
-            for (var i = 0; i < record.Shapes?.Length; i++)
+            for (var i = 0; i < one.shapes.Length; i++)
             {
-                try
-                {
-                    AddCopies(part, IsWorn(record.Shapes[i], detail) ? record.Shapes[i] : record.Shapes[i] with { Chamfer = 0 },
-                        file.Scale, palette, detail);
-                }
+                var shape = one.shapes[i];
+                try { AddCopies(part, IsWorn(shape, detail) ? shape : shape with { chamfer = 0 }, record.scale, palette, detail); }
                 catch (Exception error) when (error is FormatException or IndexOutOfRangeException)
                 {
-                    throw new FormatException($"The model '{name}', part '{record.Name}', shape {i + 1}: {error.Message}.", error);
+                    throw place["shapes"]!.Items[i].Error($"a shape of {one.name} can't be made: {error.Message}", error);
                 }
             }
             parts.Add(part);
@@ -73,40 +57,40 @@ public static class TextModel
     }
 
     /// <summary>The edges of small things can't be told from their faces in quick pictures.</summary>
-    private static bool IsWorn(ShapeRecord shape, ModelDetail detail) => detail switch
+    private static bool IsWorn(Shape shape, ModelDetail detail) => detail switch
     {
         ModelDetail.Full => true,
-        ModelDetail.Hard => (shape.Box ?? shape.Prism ?? shape.Cone ?? shape.Wedge)?.Min() > SmallestWorn,
+        ModelDetail.Hard => (shape.box ?? shape.prism ?? shape.cone ?? shape.wedge)?.Min() > SmallestWorn,
         _ => false,
     };
 
-    private static void AddCopies(ModelPart part, ShapeRecord shape, float scale, Palette palette, ModelDetail detail)
+    private static void AddCopies(ModelPart part, Shape shape, float scale, Palette palette, ModelDetail detail)
     {
-        if (shape.Sides > MostSides)
-            throw new FormatException($"it has {shape.Sides} sides; {MostSides} are the most");
+        if (shape.sides > MostSides)
+            throw new FormatException($"it has {shape.sides} sides; {MostSides} are the most");
         var solid = MakeSolid(shape, isWornBelow: detail == ModelDetail.Full);
-        if (shape.Rough > 0)
-            solid.Roughen(shape.Rough, shape.Color.Length * 31, Vector(shape.At, 0) is var at ? at.X * 977 + at.Z * 613 + 5000 : 0);
+        if (shape.rough > 0)
+            solid.Roughen(shape.rough, shape.color.Length * 31, shape.at is var at ? at.X * 977 + at.Z * 613 + 5000 : 0);
         if (solid.Volume < -1e-6f)
             throw new FormatException("it is inside out");
 
-        var (face, edge) = (palette.Find(shape.Color, false), palette.Find(shape.Color, shape.Glow == 0));
-        var place = float4x4.Transformation(Vector(shape.At, 0), Mathematics.FromEuler(Vector(shape.Rotate, 0)), Vector(shape.Scale, 1));
-        var (rows, step) = shape.Row is null ? (1, default) : ((int)shape.Row[0], new float3(shape.Row.AsSpan(1)));
-        if ((double)rows * shape.Ring * Math.Max(solid.Triangles.Count, 1) > MostTriangles)
-            throw new FormatException($"it has too many copies: {rows} in a row, {shape.Ring} in a ring");
+        var (face, edge) = (palette.Find(shape.color, false), palette.Find(shape.color, shape.glow == 0));
+        var place = float4x4.Transformation(shape.at, Mathematics.FromEuler(shape.rotate), shape.scale);
+        var (rows, step) = shape.row is null ? (1, default) : ((int)shape.row[0], new float3(shape.row.AsSpan(1)));
+        if ((double)rows * shape.ring * Math.Max(solid.Triangles.Count, 1) > MostTriangles)
+            throw new FormatException($"it has too many copies: {rows} in a row, {shape.ring} in a ring");
         for (var row = 0; row < rows; row++)
         {
-            foreach (var side in Mirrors(shape.Mirror))
+            foreach (var side in Mirrors(shape.mirror))
             {
-                for (var turn = 0; turn < shape.Ring; turn++)
+                for (var turn = 0; turn < shape.ring; turn++)
                 {
-                    var round = Mathematics.AxisAngle(new(0, 1, 0), turn * MathF.Tau / shape.Ring);
+                    var round = Mathematics.AxisAngle(new(0, 1, 0), turn * MathF.Tau / shape.ring);
                     var copy = float4x4.Transformation(default, round, side)
                         * float4x4.Transformation(step * row, Quaternion.Identity, float3.One) * place;
                     foreach (var (a, b, c, isEdge) in solid.Triangles)
                         Add(part, Mirror(copy.Point(a)) * scale, Mirror(copy.Point(b)) * scale,
-                            Mirror(copy.Point(c)) * scale, isEdge ? edge : face, shape.Glow, IsMirrored(copy));
+                            Mirror(copy.Point(c)) * scale, isEdge ? edge : face, shape.glow, IsMirrored(copy));
                 }
             }
         }
@@ -135,9 +119,9 @@ public static class TextModel
         }
     }
 
-    private static Solid MakeSolid(ShapeRecord shape, bool isWornBelow)
+    private static Solid MakeSolid(Shape shape, bool isWornBelow)
     {
-        var primitives = (ReadOnlySpan<object?>)[shape.Box, shape.Prism, shape.Cone, shape.Wedge, shape.Lathe, shape.Extrude];
+        var primitives = (ReadOnlySpan<object?>)[shape.box, shape.prism, shape.cone, shape.wedge, shape.lathe, shape.extrude];
         var count = 0;
         foreach (var primitive in primitives)
             count += primitive is null ? 0 : 1;
@@ -145,16 +129,16 @@ public static class TextModel
             throw new FormatException($"it needs one primitive and has {count}");
         return shape switch
         {
-            { Box: [var width, var height, var depth] } =>
+            { box: [var width, var height, var depth] } =>
                 Solid.Box(new(width, height, depth),
-                    shape.Top is { Length: > 0 } top ? new(top[0], top[^1]) : float2.One, shape.Chamfer, isWornBelow),
-            { Prism: [var radius, var height] } => Solid.Cone(radius, radius, height, shape.Sides, shape.Chamfer, isWornBelow),
-            { Cone: [var below, var above, var height] } => Solid.Cone(below, above, height, shape.Sides, shape.Chamfer, isWornBelow),
-            { Wedge: [var width, var height, var depth] } =>
-                Solid.Wedge(width, height, depth, shape.Top is [var flat, ..] ? flat : 0, shape.Chamfer),
-            { Lathe: { } profile } => Solid.Lathe(profile, shape.Sides),
-            { Extrude: { } outline } =>
-                Solid.Extrude([.. outline.Select(point => new float2(point[0], point[1]))], shape.Depth, shape.Chamfer),
+                    shape.top is { Length: > 0 } top ? new(top[0], top[^1]) : float2.One, shape.chamfer, isWornBelow),
+            { prism: [var radius, var height] } => Solid.Cone(radius, radius, height, shape.sides, shape.chamfer, isWornBelow),
+            { cone: [var below, var above, var height] } => Solid.Cone(below, above, height, shape.sides, shape.chamfer, isWornBelow),
+            { wedge: [var width, var height, var depth] } =>
+                Solid.Wedge(width, height, depth, shape.top is [var flat, ..] ? flat : 0, shape.chamfer),
+            { lathe: { } profile } => Solid.Lathe(profile, shape.sides),
+            { extrude: { } outline } =>
+                Solid.Extrude([.. outline.Select(point => new float2(point[0], point[1]))], shape.depth, shape.chamfer),
             _ => throw new FormatException("its primitive has the wrong count of numbers"),
         };
     }
@@ -168,8 +152,6 @@ public static class TextModel
         _ => throw new FormatException($"it can't be mirrored by '{mirror}'"),
     };
 
-    private static float3 Vector(float[]? numbers, float otherwise) => numbers is null ? new(otherwise) : new(numbers);
-
     private static float3 Mirror(float3 p) => new(-p.X, p.Y, p.Z);
 
     private static bool IsMirrored(in float4x4 m)
@@ -178,61 +160,68 @@ public static class TextModel
         return Mathematics.Dot(x, Mathematics.Cross(y, z)) < 0;
     }
 
-    private sealed record FileRecord(string About, int[] Tiles, PartRecord[] Parts, float Scale = 1)
+    /// <summary>A model as authors write it, with the names of its fields.</summary>
+    internal sealed class Model
     {
-        [JsonPropertyName("$guid")]
-        public string? Guid { get; init; }
-        [JsonPropertyName("$address")]
-        public string? Address { get; init; }
+        public int2 tiles;
+        public Part[] parts = [];
+        public float scale = 1;
+        /// <summary>What the model is, for authors.</summary>
+        public string about = "";
         /// <summary>The address of the clips that move it.</summary>
-        public string? Clips { get; init; }
+        public string? clips;
     }
 
-    /// <summary>A part as authors write it. One without shapes is only a place.</summary>
-    private sealed record PartRecord(
-        string Name, ShapeRecord[]? Shapes = null, string? Parent = null, float[]? At = null, float[]? Rotate = null);
+    /// <summary>One without shapes is only a place.</summary>
+    internal sealed class Part
+    {
+        public string name = "";
+        /// <summary>The name of the part on which it hangs.</summary>
+        public string? parent;
+        public float3 at, rotate;
+        public Shape[] shapes = [];
+    }
 
     /// <summary>
-    /// A shape as authors write it. One of the first six fields says what it is: all but the last two of these kinds stand on their place
-    /// and grow upwards.
+    /// One of the first six fields says what it is: all but the last two of these kinds stand on their place and grow upwards.
     /// </summary>
-    private sealed record ShapeRecord
+    internal sealed record Shape
     {
         /// <summary>Width, height and depth.</summary>
-        public float[]? Box { get; init; }
+        public float[]? box;
         /// <summary>The radius of the corners, and the height.</summary>
-        public float[]? Prism { get; init; }
+        public float[]? prism;
         /// <summary>The radius below and above, and the height.</summary>
-        public float[]? Cone { get; init; }
+        public float[]? cone;
         /// <summary>Width, height at the back, and depth; it slopes to the front.</summary>
-        public float[]? Wedge { get; init; }
+        public float[]? wedge;
         /// <summary>Radius and height of each point, from the bottom up the outside; ending where it began, it is a ring.</summary>
-        public float[][]? Lathe { get; init; }
+        public float[][]? lathe;
         /// <summary>The x and y of each corner.</summary>
-        public float[][]? Extrude { get; init; }
+        public float[][]? extrude;
         /// <summary>The number of sides of round shapes.</summary>
-        public int Sides { get; init; } = 8;
+        public int sides = 8;
         /// <summary>The depth of an extruded shape, half to each side.</summary>
-        public float Depth { get; init; } = 0.2f;
+        public float depth = 0.2f;
         /// <summary>The size of a box's top against its bottom, in x and z; of a wedge, how deep its top is flat.</summary>
-        public float[]? Top { get; init; }
-        public float[]? At { get; init; }
+        public float[]? top;
+        public float3 at;
         /// <summary>In degrees about x, y and z.</summary>
-        public float[]? Rotate { get; init; }
-        public float[]? Scale { get; init; }
+        public float3 rotate;
+        public float3 scale = float3.One;
         /// <summary>A name in palette.json.</summary>
-        public required string Color { get; init; }
+        public string color = "";
         /// <summary>How much of its colour it gives off.</summary>
-        public float Glow { get; init; }
+        public float glow;
         /// <summary>How wide its edges are worn.</summary>
-        public float Chamfer { get; init; } = 0.05f;
+        public float chamfer = 0.05f;
         /// <summary>By how much corners are shifted, for rock and leaves.</summary>
-        public float Rough { get; init; }
+        public float rough;
         /// <summary>Copies it across the middle of the part: "x", "z" or "xz".</summary>
-        public string? Mirror { get; init; }
+        public string? mirror;
         /// <summary>How many copies stand round the middle of the part.</summary>
-        public int Ring { get; init; } = 1;
+        public int ring = 1;
         /// <summary>How many copies stand in a row, and the way from each to the next.</summary>
-        public float[]? Row { get; init; }
+        public float[]? row;
     }
 }

@@ -154,14 +154,14 @@ public sealed class RecordReaderTests : IAssetResolver
     [Fact]
     public void A_file_may_be_long_but_its_records_cant_lead_to_each_other_without_end()
     {
-        const int Many = 50_000;
+        const int Many = 50_000, Endless = 2 * Many;
         var counts = string.Join(",", Enumerable.Range(0, Many).Select(number => $"\"{number}\": {number}"));
         Basket? basket = null;
         Assert.InRange(Work.Of(() => basket = Read($$"""{ "$type": "Basket", "Counts": { {{counts}} } }""")), 0, 4000);
         Assert.Equal(Many - 1, basket!.Counts[$"{Many - 1}"]);
 
-        var pears = string.Join(",", Enumerable.Range(0, Many).Select(number =>
-            $$"""{ "$type": "Pear", "$key": "{{number}}", "Neighbour": { "$ref": "{{(number + 1) % Many}}" } }"""));
+        var pears = string.Join(",", Enumerable.Range(0, Endless).Select(number =>
+            $$"""{ "$type": "Pear", "$key": "{{number}}", "Neighbour": { "$ref": "{{(number + 1) % Endless}}" } }"""));
         var endless = Assert.Throws<ContentException>(() => Read($$"""{ "$type": "Basket", "Fruits": [ {{pears}} ] }"""));
         Assert.Contains("too many records lead to each other", endless.Message);
     }

@@ -1,5 +1,6 @@
 using System.Runtime.InteropServices;
 using System.Text;
+using Engine.Content;
 using Engine.Drawing;
 using Engine.Drawing.Models;
 using Engine.Maths;
@@ -14,13 +15,13 @@ public class ModelImportTests
     [Fact]
     public void A_text_model_stands_in_the_world_with_its_front_along_z_and_its_left_on_the_left()
     {
-        var model = TextModel.Parse("post", """
+        var model = Parse("""
             { "about": "A post with an arm on its left.", "tiles": [1, 1], "scale": 2, "parts": [
               { "name": "post", "shapes": [{ "box": [1, 3, 1], "color": "stone" }] },
               { "name": "arm", "parent": "post", "at": [0.5, 2, 0],
                 "shapes": [{ "box": [1, 0.2, 0.2], "at": [0.5, 0, 0], "color": "amber", "glow": 1.5 }] }
             ] }
-            """, Palette);
+            """);
 
         var arm = model.Parts[1];
         Assert.Equal(0, arm.Parent);
@@ -36,22 +37,20 @@ public class ModelImportTests
     }
 
     [Theory]
-    [InlineData("""{ "prism": [1, 1], "color": "gold" }""", "the model 'thing', part 'base', shape 2: the palette has no colour 'gold'")]
-    [InlineData("""{ "color": "stone" }""", "the model 'thing', part 'base', shape 2: it needs one primitive and has 0")]
-    [InlineData("""{ "prism": [1, 1], "colour": "stone" }""", "the model 'thing' can't be read")]
-    [InlineData("""{ "prism": [1, 1], "sides": 2000000000, "color": "stone" }""",
-        "the model 'thing', part 'base', shape 2: it has 2000000000 sides")]
-    [InlineData("""{ "prism": [1, 1], "row": [1e9, 1, 0, 0], "color": "stone" }""",
-        "the model 'thing', part 'base', shape 2: it has too many copies")]
-    [InlineData("""{ "box": [1e9, 1, 1], "color": "stone" }""", "the model 'thing', part 'base', shape 2: it reaches farther than")]
-    public void An_error_in_a_text_model_is_named(string shape, string said)
+    [InlineData("""{ "prism": [1, 1], "color": "ambr" }""", "the palette has no colour ambr; is it amber?")]
+    [InlineData("""{ "color": "stone" }""", "it needs one primitive and has 0")]
+    [InlineData("""{ "prism": [1, 1], "sides": 2000000000, "color": "stone" }""", "it has 2000000000 sides")]
+    [InlineData("""{ "prism": [1, 1], "row": [1e9, 1, 0, 0], "color": "stone" }""", "it has too many copies")]
+    [InlineData("""{ "box": [1e9, 1, 1], "color": "stone" }""", "it reaches farther than")]
+    [InlineData("""{ "prism": [1, 1], "colour": "stone" }""", "Shape has no field colour; is it color?", ".colour: ")]
+    public void An_error_in_a_text_model_is_named_with_its_line(string shape, string said, string place = ": a shape of base can't be made: ")
     {
-        var text = $$"""
-            { "about": "", "tiles": [1, 1],
-              "parts": [{ "name": "base", "shapes": [{ "box": [1, 1, 1], "color": "stone" }, {{shape}}] }] }
-            """;
-        Assert.StartsWith(said, Assert.Throws<FormatException>(() => TextModel.Parse("thing", text, Palette)).Message,
-            StringComparison.OrdinalIgnoreCase);
+        var error = Assert.Throws<ContentException>(() => Parse($$"""
+            { "parts": [ { "name": "base", "shapes": [
+              { "box": [1, 1, 1], "color": "stone" },
+              {{shape}} ] } ] }
+            """));
+        Assert.StartsWith($"thing.model:3: parts[0].shapes[1]{place}{said}", error.Message);
     }
 
     [Fact]
@@ -116,10 +115,10 @@ public class ModelImportTests
     [Fact]
     public void A_packed_model_reads_as_it_was_written()
     {
-        var model = TextModel.Parse("box", """
+        var model = Parse("""
             { "about": "", "tiles": [1, 1],
               "parts": [{ "name": "base", "rotate": [0, 30, 0], "shapes": [{ "box": [1, 1, 1], "color": "stone" }] }] }
-            """, Palette);
+            """);
         using var memory = new MemoryStream();
         using (var writer = new BinaryWriter(memory, Encoding.UTF8, leaveOpen: true))
             model.Write(writer);
@@ -146,6 +145,9 @@ public class ModelImportTests
     }
 
     /// <summary>Clockwise from outside, so that the device shows the right side.</summary>
+    private static ModelData Parse(string json) =>
+        TextModel.Parse("thing", AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "thing.model"), Palette);
+
     private static void ShouldFaceOutwards(ModelPart part)
     {
         var middle = part.Positions.Aggregate((a, b) => a + b) / part.Positions.Count;
