@@ -81,6 +81,14 @@ public sealed class PlaceView
         return [.. directions];
     }
 
+    /// <summary>Where the designed window first shows a point, in pixels from its upper left corner.</summary>
+    public float2 Project(float3 place)
+    {
+        var seen = Mathematics.Rotate(Mathematics.Inverse(Mathematics.FromEuler(Rotation)), place - Position);
+        var half = seen.Z * MathF.Tan(FieldOfView / 2 * Mathematics.DegreesToRadians);
+        return Designed / 2 + new float2(seen.X, -seen.Y) * (Designed.Y / 2 / half);
+    }
+
     public void MakeCamera(GameObject into)
     {
         var thing = new GameObject("Camera", into);

@@ -571,9 +571,10 @@ public sealed class PackerTests : IDisposable
         Assert.DoesNotContain(Pack(complete: true), problem => problem.Contains("GUID"));
     }
 
-    /// <summary>The way turns on its second tile, and comes from there to the lowest row.</summary>
+    /// <summary>The way used to run along the farthest row.</summary>
     [Theory]
     [InlineData("[0, 2], [1, 2], [1, 0]", "A=.K .=.. .=#.", null)]
+    [InlineData("[0, 1], [2, 1]", "...K A==. ..#.", null)]
     [InlineData("[0, 2], [2, 2], [2, 0]", "A==K ...= ..#.", "the way meets # at [2, 0], where nobody can walk")]
     [InlineData("[0, 2], [1, 0]", "", "a way goes along rows and columns of tiles")]
     [InlineData("[0, 2], [2, 2], [1, 2]", "", "Way[2]: a way goes on to another tile, and never straight back")]

@@ -56,6 +56,32 @@ public sealed class PlaceTests : IDisposable
         Assert.Equal(4, CountCorners(Show(out _), Colour.FromHex("#4F86B5") * 0.5f, new(0, 1, 0)));
     }
 
+    /// <summary>The way has been moved away from the gate, to where one of the blocks stands, and the view looks elsewhere.</summary>
+    [Fact]
+    public void A_copied_landscape_is_told_what_stands_on_the_way_and_which_gates_are_lost()
+    {
+        Write("block.model", Model.Replace("COLOUR", "amber"));
+        Write("enemy_gate.model", Model.Replace("COLOUR", "blue"));
+        Write("Scenery.template", """
+            { "components": [ { "$type": "JoinedScenery" } ], "children": [
+              { "template": "block", "position": [0, 0, 2] },
+              { "template": "block", "position": [0, 0, 0] } ] }
+            """);
+        Write("Shore.place", """
+            { "ground": [ { "$type": "TileGround", "Tiles": [ ",,,", "A==", ",,," ] } ], "scenery": "Scenery",
+              "view": { "Position": [-40, 64, -54], "Rotation": [50, 0, 0], "Distance": 84 },
+              "objects": [
+                { "template": "enemy_gate", "position": [-2, -0.35, 2] } ] }
+            """);
+        Assert.Equal(
+        [
+            "Scenery.template:4: children[1]: block on the enemies' way, at [1, 1] of Shore.place",
+            "Shore.place:4: objects: the gate at [0, 1] is missing: its enemy_gate has the position [-2, -0.35, 0]",
+            "Shore.place:3: view: the gate at [0, 1] lies beyond the edge of the screen",
+            "Shore.place:5: objects[0]: no way begins at this gate",
+        ], Pack());
+    }
+
     private void Write(string file, string text) =>
         File.WriteAllText(Path.Combine(_folder.CreateSubdirectory("content").FullName, file), text);
 

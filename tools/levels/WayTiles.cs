@@ -11,8 +11,11 @@ namespace Tools;
 /// </summary>
 internal sealed partial class WayTiles(ContentFolder content)
 {
+    /// <summary>The signs of the tiles where ways begin.</summary>
+    public const string Gates = "ABC";
+
     private const char Open = '.', Way = '=';
-    private const string Walked = ".=ABC";
+    private const string Walked = "=" + Gates;
 
     private readonly Dictionary<AssetSource, char[][]> _places = [];
 
@@ -22,12 +25,14 @@ internal sealed partial class WayTiles(ContentFolder content)
         if (level["Place"] is not { } name || content.Find(name.Text) is not { } place || !Tiles().IsMatch(ReadText(place)))
             return;
         if (!_places.TryGetValue(place, out var rows))
-            _places.Add(place, rows = [.. ReadRows(place).Select(row => row.Replace(Way, Open).ToCharArray())]);
-        foreach (var way in level["Gates"]?.Items.Select(gate => gate["Way"]).OfType<AuthoredValue>() ?? [])
+            _places.Add(place, rows = [.. ReadRows(place).Select(row => row.Select(sign => Walked.Contains(sign) ? Open : sign).ToArray())]);
+        foreach (var (number, way) in level["Gates"]?.Items.Select(gate => gate["Way"]).OfType<AuthoredValue>().Index() ?? [])
         {
             var corners = way.Items.ConvertAll(ReadTile);
             for (var i = 1; i < corners.Count; i++)
                 Draw(rows, way.Items[i], corners[i - 1], corners[i]);
+            if (corners.Count > 1)
+                rows[^(corners[0].y + 1)][corners[0].x] = Gates[Math.Min(number, Gates.Length - 1)];
         }
     }
 
@@ -58,10 +63,10 @@ internal sealed partial class WayTiles(ContentFolder content)
             var row = rows.Length - 1 - y;
             if (row < 0 || row >= rows.Length || x < 0 || x >= rows[row].Length)
                 throw place.Error($"the way leaves the map at [{x}, {y}]");
-            if (!Walked.Contains(rows[row][x]))
-                throw place.Error($"the way meets {rows[row][x]} at [{x}, {y}], where nobody can walk");
             if (rows[row][x] == Open)
                 rows[row][x] = Way;
+            if (!Walked.Contains(rows[row][x]))
+                throw place.Error($"the way meets {rows[row][x]} at [{x}, {y}], where nobody can walk");
         }
     }
 
