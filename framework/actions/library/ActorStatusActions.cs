@@ -50,16 +50,10 @@ public unsafe struct ActorStatusAction : INativeAction
     private readonly bool Has(ActorStatusType type) => ((int)Mask & (1 << (int)type)) != 0;
 }
 
-public class SkillActorStatusAction : NativeIntervalWrapper<ActorStatusAction>
+public partial class SkillActorStatusAction : NativeIntervalWrapper<ActorStatusAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public ActorStatusMask Mask;
-
-    protected override void SetNativeData(ref ActorStatusAction data, in NativeActionCreateEssential essential)
-    {
-        data.Entity = Entity;
-        data.Mask = Mask;
-    }
 }
 
 public enum SetStatusOperationType { Set, Add, Remove }
@@ -121,16 +115,9 @@ public struct HasActorStatusCondition : INativeAction
             : NativeActionNodeReturn.Failed;
 }
 
-public class SkillHasActorStatusConditionWrapper : SkillNativeConditionWrapper<HasActorStatusCondition>
+public partial class SkillHasActorStatusConditionWrapper : SkillNativeConditionWrapper<HasActorStatusCondition>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public bool Have;
     public ActorStatusType Status;
-
-    protected override void SetNativeData(ref HasActorStatusCondition data, in NativeActionCreateEssential essential)
-    {
-        data.Entity = Entity;
-        data.Have = Have;
-        data.Status = Status;
-    }
 }

@@ -17,9 +17,7 @@ public unsafe struct PlaySpeedAction : INativeAction
     }
 }
 
-public class SkillPlaySpeedAction : NativeInstantWrapper<PlaySpeedAction>
+public partial class SkillPlaySpeedAction : NativeInstantWrapper<PlaySpeedAction>
 {
     public VariableInfo<float> Value = 0;
-
-    protected override void SetNativeData(ref PlaySpeedAction data, in NativeActionCreateEssential essential) => data.Value = Value;
 }

@@ -15,13 +15,10 @@ public struct SetBlackboardAction<T> : INativeAction where T : unmanaged
     }
 }
 
-public abstract class SetBlackboardWrapper<T> : NativeInstantWrapper<SetBlackboardAction<T>> where T : unmanaged
+public abstract partial class SetBlackboardWrapper<T> : NativeInstantWrapper<SetBlackboardAction<T>> where T : unmanaged
 {
     public BlackboardIndex<T> Index;
     public T Value;
-
-    protected override void SetNativeData(ref SetBlackboardAction<T> data, in NativeActionCreateEssential essential) =>
-        data = new() { Index = Index, Value = Value };
 }
 
 public class SkillSetBlackboardAction : SetBlackboardWrapper<int>;

@@ -20,10 +20,8 @@ public struct SkillWaitingAction : INativeAction
     }
 }
 
-public class SkillWaitingActionWrapper : SkillNativeConditionWrapper<SkillWaitingAction>
+public partial class SkillWaitingActionWrapper : SkillNativeConditionWrapper<SkillWaitingAction>
 {
     /// <summary>The time in seconds.</summary>
     public VariableInfo<float> Value = 1;
-
-    protected override void SetNativeData(ref SkillWaitingAction data, in NativeActionCreateEssential essential) => data.Value = Value;
 }

@@ -53,8 +53,8 @@ public abstract unsafe class NativeInstantWrapper : InstantAction, INativeAction
 
 /// <inheritdoc/>
 /// <remarks>
-/// To write another action: its body with its <see cref="INativeAction.Execute"/>, and a class of this kind with the authored fields, in
-/// one file of <c>library/</c>.
+/// To write another action: its body with its <see cref="INativeAction.Execute"/>, and a partial class of this kind with the authored
+/// fields, in one file of <c>library/</c>.
 /// </remarks>
 public abstract unsafe class NativeInstantWrapper<T> : NativeInstantWrapper where T : unmanaged, INativeAction
 {
@@ -69,7 +69,7 @@ public abstract unsafe class NativeInstantWrapper<T> : NativeInstantWrapper wher
         SetOptions(ref action->Header);
     }
 
-    /// <summary>Copies the authored fields into the body.</summary>
+    /// <summary>Copies the authored fields into the body. The build writes it for partial classes (<c>tools/actions</c>).</summary>
     protected abstract void SetNativeData(ref T data, in NativeActionCreateEssential essential);
 
     protected virtual void SetOptions(ref NativeActionHeader data) { }

@@ -43,14 +43,11 @@ public unsafe struct SetAiLockAction : INativeAction
     }
 }
 
-public class SetAiLockNode : NativeBehaviorNode<SetAiLockAction>
+public partial class SetAiLockNode : NativeBehaviorNode<SetAiLockAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
     public VariableEntitySelector Target = VariableEntitySelector.Blackboard(RoutineScope.Track, 0);
     public BlackboardIndexEntityAbbr Write;
-
-    protected override void InitializeNativeData(ref SetAiLockAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Target = Target, Write = Write };
 }
 
 /// <summary>Writes the target that a unit has locked. If the target now aims at somebody else, the unit's own target is cleared.</summary>
@@ -87,13 +84,10 @@ public unsafe struct IsAiLockAction : INativeAction
     }
 }
 
-public class IsLockingNode : NativeBehaviorNode<IsAiLockAction>
+public partial class IsLockingNode : NativeBehaviorNode<IsAiLockAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
     public BlackboardIndexEntityAbbr Write;
-
-    protected override void InitializeNativeData(ref IsAiLockAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Write = Write };
 }
 
 /// <summary>Writes the unit that has locked this one. If that unit now aims at somebody else, this one's target is cleared.</summary>
@@ -105,13 +99,10 @@ public struct IsAiLockedAction : INativeAction
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call) => IsAiLockAction.Find(call, Entity, Write, isLocker: false);
 }
 
-public class IsLockedNode : NativeBehaviorNode<IsAiLockedAction>
+public partial class IsLockedNode : NativeBehaviorNode<IsAiLockedAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
     public BlackboardIndexEntityAbbr Write;
-
-    protected override void InitializeNativeData(ref IsAiLockedAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Write = Write };
 }
 
 /// <summary>Writes the radius within which a unit can lock others.</summary>
@@ -127,13 +118,10 @@ public unsafe struct GetEntityAiLockAction : INativeAction
     }
 }
 
-public class GetEntityAiLockActionNode : NativeBehaviorNode<GetEntityAiLockAction>
+public partial class GetEntityAiLockActionNode : NativeBehaviorNode<GetEntityAiLockAction>
 {
     public VariableEntitySelector AiLock = VariableEntitySelector.ConstantMaster;
     public BlackboardIndexFloat Write;
-
-    protected override void InitializeNativeData(ref GetEntityAiLockAction data, in NativeActionCreateEssential essential) =>
-        data = new() { AiLock = AiLock, Write = Write };
 }
 
 /// <summary>Writes the radius of a unit's sight.</summary>
@@ -149,11 +137,8 @@ public unsafe struct GetEntityVisionAction : INativeAction
     }
 }
 
-public class GetEntityVisionActionNode : NativeBehaviorNode<GetEntityVisionAction>
+public partial class GetEntityVisionActionNode : NativeBehaviorNode<GetEntityVisionAction>
 {
     public VariableEntitySelector Vision = VariableEntitySelector.ConstantMaster;
     public BlackboardIndexFloat Write;
-
-    protected override void InitializeNativeData(ref GetEntityVisionAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Vision = Vision, Write = Write };
 }

@@ -22,14 +22,11 @@ public struct IsAiStateAction : INativeAction
     }
 }
 
-public class IsAiStateNode : NativeBehaviorNode<IsAiStateAction>
+public partial class IsAiStateNode : NativeBehaviorNode<IsAiStateAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
     public MaskHaveType HaveType;
     public AiStateTypeMask Mask;
-
-    protected override void InitializeNativeData(ref IsAiStateAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, HaveType = HaveType, Mask = Mask };
 }
 
 public struct SetAiStateAction : INativeAction
@@ -44,13 +41,10 @@ public struct SetAiStateAction : INativeAction
     }
 }
 
-public class SetAiStateNode : NativeBehaviorNode<SetAiStateAction>
+public partial class SetAiStateNode : NativeBehaviorNode<SetAiStateAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
     public AiStateType State;
-
-    protected override void InitializeNativeData(ref SetAiStateAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, State = State };
 }
 
 /// <summary>Whether a unit patrols.</summary>
@@ -69,13 +63,10 @@ public struct SetEntityPatrolStateAction : INativeAction
     }
 }
 
-public class SetEntityPatrolStateNode : NativeBehaviorNode<SetEntityPatrolStateAction>
+public partial class SetEntityPatrolStateNode : NativeBehaviorNode<SetEntityPatrolStateAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
     public PatrolState State;
-
-    protected override void InitializeNativeData(ref SetEntityPatrolStateAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, State = State };
 }
 
 /// <summary>The activities that keep a unit from being idle.</summary>
@@ -154,10 +145,7 @@ public unsafe struct ClearEntityTargetAction : INativeAction
     }
 }
 
-public class ClearEntityTargetNode : NativeBehaviorNode<ClearEntityTargetAction>
+public partial class ClearEntityTargetNode : NativeBehaviorNode<ClearEntityTargetAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
-
-    protected override void InitializeNativeData(ref ClearEntityTargetAction data, in NativeActionCreateEssential essential) =>
-        data.Entity = Entity;
 }

@@ -35,7 +35,7 @@ public unsafe struct WanderAction : INativeAction
         Mathematics.Length(vector) > 0 ? Mathematics.Normalise(vector) : otherwise;
 }
 
-public class WanderActionNode : NativeBehaviorNode<WanderAction>
+public partial class WanderActionNode : NativeBehaviorNode<WanderAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
 
@@ -48,9 +48,6 @@ public class WanderActionNode : NativeBehaviorNode<WanderAction>
     /// <summary>The farthest that the point moves in a tick, along each axis.</summary>
     public VariableInfoFloat Jitter = 0;
     public VariableInfoFloat Speed = 0;
-
-    protected override void InitializeNativeData(ref WanderAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Radius = Radius, Distance = Distance, Jitter = Jitter, Speed = Speed };
 }
 
 /// <summary>
@@ -85,7 +82,7 @@ public unsafe struct CheckIdealFollowPointAction : INativeAction
     }
 }
 
-public class CheckIdealFollowPointActionNode : NativeBehaviorNode<CheckIdealFollowPointAction>
+public partial class CheckIdealFollowPointActionNode : NativeBehaviorNode<CheckIdealFollowPointAction>
 {
     /// <summary>The follower.</summary>
     public VariableEntitySelector Master = VariableEntitySelector.ConstantMaster;
@@ -95,9 +92,6 @@ public class CheckIdealFollowPointActionNode : NativeBehaviorNode<CheckIdealFoll
     public VariableInfo<float> IdealRange = 3;
     public VariableInfo<float> AllowError = 1;
     public BlackboardIndexFloat3 Write;
-
-    protected override void InitializeNativeData(ref CheckIdealFollowPointAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Master = Master, Following = Following, IdealRange = IdealRange, AllowError = AllowError, Write = Write };
 }
 
 /// <summary>Waits for a number of the world's ticks.</summary>
@@ -142,11 +136,8 @@ public struct WaitPathfindingOverAction : INativeAction
             : NativeActionNodeReturn.Succeed;
 }
 
-public class WaitPathfindingOverNode : NativeBehaviorNode<WaitPathfindingOverAction>
+public partial class WaitPathfindingOverNode : NativeBehaviorNode<WaitPathfindingOverAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
     public VariableInfo<int> Task = -1;
-
-    protected override void InitializeNativeData(ref WaitPathfindingOverAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Task = Task };
 }

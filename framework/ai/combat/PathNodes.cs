@@ -23,14 +23,11 @@ public struct PathfindingAction : INativeAction
         new(call.Get(Target), call.Get(AllowError)), float.NaN, new(float.NaN));
 }
 
-public class PathfindingNode : NativeBehaviorNode<PathfindingAction>
+public partial class PathfindingNode : NativeBehaviorNode<PathfindingAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
     public VariableInfoVector3 Target = float3.Zero;
     public VariableInfo<float> AllowError = 3;
-
-    protected override void InitializeNativeData(ref PathfindingAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Target = Target, AllowError = AllowError };
 }
 
 /// <summary>Sends a unit to a point, and writes the id of the path-finding task, for which other nodes can wait.</summary>

@@ -32,14 +32,11 @@ public unsafe struct InAttackRangeAction : INativeAction
     }
 }
 
-public class InAttackRangeNode : NativeBehaviorNode<InAttackRangeAction>
+public partial class InAttackRangeNode : NativeBehaviorNode<InAttackRangeAction>
 {
     public VariableEntitySelector Master = VariableEntitySelector.ConstantMaster;
     public VariableEntitySelector Target = VariableEntitySelector.Blackboard(RoutineScope.Track, 0);
     public VariableEntitySelector Skill = VariableEntitySelector.Blackboard(RoutineScope.Track, 0);
-
-    protected override void InitializeNativeData(ref InAttackRangeAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Master = Master, Target = Target, Skill = Skill };
 }
 
 /// <summary>Succeeds if an entity sees a target.</summary>
@@ -58,13 +55,10 @@ public unsafe struct InVisionAction : INativeAction
     }
 }
 
-public class InVisionNode : NativeBehaviorNode<InVisionAction>
+public partial class InVisionNode : NativeBehaviorNode<InVisionAction>
 {
     public VariableEntitySelector Target = VariableEntitySelector.Blackboard(RoutineScope.Track, 0);
     public VariableEntitySelector Vision = VariableEntitySelector.ConstantMaster;
-
-    protected override void InitializeNativeData(ref InVisionAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Target = Target, Vision = Vision };
 }
 
 /// <summary>Compares the distance between two entities with a value.</summary>
@@ -88,15 +82,12 @@ public unsafe struct DistanceConditionAction : INativeAction
     }
 }
 
-public class DistanceConditionNode : NativeBehaviorNode<DistanceConditionAction>
+public partial class DistanceConditionNode : NativeBehaviorNode<DistanceConditionAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
     public VariableEntitySelector Target = VariableEntitySelector.Blackboard(RoutineScope.Track, 0);
     public NumberCompareType Compare = NumberCompareType.Less;
     public VariableInfo<float> Value = 10;
-
-    protected override void InitializeNativeData(ref DistanceConditionAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Target = Target, Compare = Compare, Value = Value };
 }
 
 /// <summary>
@@ -144,13 +135,10 @@ public unsafe struct HasTargetAction : INativeAction
     }
 }
 
-public class HasTargetNode : NativeBehaviorNode<HasTargetAction>
+public partial class HasTargetNode : NativeBehaviorNode<HasTargetAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
     public BlackboardIndexEntityAbbr Write;
-
-    protected override void InitializeNativeData(ref HasTargetAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Write = Write };
 }
 
 /// <summary>Succeeds if a unit sees an entity that passes a filter.</summary>

@@ -69,13 +69,10 @@ public unsafe struct SelectTargetBySensorAction : INativeAction
         Choice.Choose(call, call.GetEntity(Master), default, call.Accessor.GetSeen(call.GetEntity(Vision)));
 }
 
-public class SelectTargetBySensorNode : SelectTargetNode<SelectTargetBySensorAction>
+public partial class SelectTargetBySensorNode : SelectTargetNode<SelectTargetBySensorAction>
 {
     /// <summary>The entity whose sensor is used.</summary>
     public VariableEntitySelector Vision = VariableEntitySelector.ConstantMaster;
-
-    protected override void InitializeNativeData(ref SelectTargetBySensorAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Master = Master, Vision = Vision, Choice = Choice };
 }
 
 /// <summary>Chooses a target among the entities that have hurt the master.</summary>
@@ -91,11 +88,7 @@ public unsafe struct SelectTargetFromHostilityAction : INativeAction
     }
 }
 
-public class SelectTargetFromHostilityNode : SelectTargetNode<SelectTargetFromHostilityAction>
-{
-    protected override void InitializeNativeData(ref SelectTargetFromHostilityAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Master = Master, Choice = Choice };
-}
+public partial class SelectTargetFromHostilityNode : SelectTargetNode<SelectTargetFromHostilityAction>;
 
 /// <summary>Chooses a target among the entities that have hurt the master, and those that it sees.</summary>
 public unsafe struct SelectTargetFromSensorAndHostilityAction : INativeAction
@@ -110,9 +103,4 @@ public unsafe struct SelectTargetFromSensorAndHostilityAction : INativeAction
     }
 }
 
-public class SelectTargetFromSensorAndHostilityNode : SelectTargetNode<SelectTargetFromSensorAndHostilityAction>
-{
-    protected override void InitializeNativeData(
-        ref SelectTargetFromSensorAndHostilityAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Master = Master, Choice = Choice };
-}
+public partial class SelectTargetFromSensorAndHostilityNode : SelectTargetNode<SelectTargetFromSensorAndHostilityAction>;

@@ -69,13 +69,10 @@ public unsafe struct AiLaunchInputAction : INativeAction
     }
 }
 
-public class AiLaunchInputNode : NativeBehaviorNode<AiLaunchInputAction>
+public partial class AiLaunchInputNode : NativeBehaviorNode<AiLaunchInputAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
     public VariableEntitySelector? Skill;
-
-    protected override void InitializeNativeData(ref AiLaunchInputAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Skill = Skill };
 }
 
 /// <summary>Interrupts a unit's solo skill, and the one that it is about to launch, unless their priority is too high.</summary>
@@ -98,11 +95,8 @@ public unsafe struct InterruptSkillAction : INativeAction
     }
 }
 
-public class InterruptSkillNode : NativeBehaviorNode<InterruptSkillAction>
+public partial class InterruptSkillNode : NativeBehaviorNode<InterruptSkillAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
     public int Priority = 100;
-
-    protected override void InitializeNativeData(ref InterruptSkillAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Priority = Priority };
 }

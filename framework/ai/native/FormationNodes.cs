@@ -5,21 +5,15 @@ using Framework.World;
 namespace Framework.Ai;
 
 /// <summary>Writes the position of a member's seat in its formation. Fails if the member has no seat.</summary>
-public class GetFormationSeatPositionNode : NativeBehaviorNode<GetFormationSeatPositionAction>
+public partial class GetFormationSeatPositionNode : NativeBehaviorNode<GetFormationSeatPositionAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
     public VariableInfoVector3 Write = VariableInfoVector3.Blackboard(0, RoutineScope.Routine);
-
-    protected override void InitializeNativeData(ref GetFormationSeatPositionAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Write = Write };
 }
 
 /// <summary>Succeeds once each time a member's seat has moved, and writes the new position.</summary>
-public class IsFormationMovedNode : NativeBehaviorNode<IsFormationMovedAction>
+public partial class IsFormationMovedNode : NativeBehaviorNode<IsFormationMovedAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
     public VariableInfoVector3 History = VariableInfoVector3.Blackboard(0, RoutineScope.Routine);
-
-    protected override void InitializeNativeData(ref IsFormationMovedAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, History = History };
 }

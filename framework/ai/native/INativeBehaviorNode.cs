@@ -72,8 +72,8 @@ public abstract unsafe class NativeActionTask : BehaviorTask, INativeBehaviorNod
 }
 
 /// <summary>
-/// A task with a native action of its own. A new one derives from this class, has the authored fields with their defaults, and copies them
-/// into the action.
+/// A task with a native action of its own. A new one is a partial class that derives from this one, and has the authored fields with their
+/// defaults.
 /// </summary>
 public abstract unsafe class NativeBehaviorNode<T> : NativeActionTask where T : unmanaged, INativeAction
 {
@@ -87,7 +87,7 @@ public abstract unsafe class NativeBehaviorNode<T> : NativeActionTask where T : 
         InitializeNativeData(ref *record->Body<T>(), essential);
     }
 
-    /// <summary>Copies the authored fields into the body.</summary>
+    /// <inheritdoc cref="NativeInstantWrapper{T}.SetNativeData"/>
     protected abstract void InitializeNativeData(ref T data, in NativeActionCreateEssential essential);
 }
 

@@ -87,7 +87,7 @@ public struct CommonFormulaAction : INativeAction
     }
 }
 
-public class CommonFormulaActionWrapper : NativeInstantWrapper<CommonFormulaAction>
+public partial class CommonFormulaActionWrapper : NativeInstantWrapper<CommonFormulaAction>
 {
     public VariableEntitySelector Attack = VariableEntitySelector.ConstantMaster;
     public VariableEntitySelector Defence = VariableEntitySelector.ConstantMySelf;
@@ -119,28 +119,4 @@ public class CommonFormulaActionWrapper : NativeInstantWrapper<CommonFormulaActi
 
     public BlackboardIndexFloat WriteValue = new(RoutineScope.Track, 0);
     public BlackboardIndexInt WriteStatus = new(RoutineScope.Track, 1);
-
-    protected override void SetNativeData(ref CommonFormulaAction data, in NativeActionCreateEssential essential)
-    {
-        data.Attack = Attack;
-        data.Defence = Defence;
-        data.Options = Options;
-        data.AttackKey = AttackKey;
-        data.CriticalRateKey = CriticalRateKey;
-        data.DefenceKey = DefenceKey;
-        data.HitRateKey = HitRateKey;
-        data.DodgeRateKey = DodgeRateKey;
-        data.AntiCriticalRateKey = AntiCriticalRateKey;
-        data.CriticalDamageKey = CriticalDamageKey;
-        data.AntiCriticalDamageKey = AntiCriticalDamageKey;
-        data.PlusAttack = PlusAttack;
-        data.TimesAttack = TimesAttack;
-        data.PlusCriticalRate = PlusCriticalRate;
-        data.TimesCriticalRate = TimesCriticalRate;
-        data.IgnoreDefence = IgnoreDefence;
-        data.IgnoreDefenceRate = IgnoreDefenceRate;
-        data.PlusFinal = PlusFinal;
-        data.WriteValue = WriteValue;
-        data.WriteStatus = WriteStatus;
-    }
 }

@@ -59,7 +59,7 @@ public struct CommonFormulaActionNew : INativeAction
     }
 }
 
-public class CommonFormulaActionNewWrapper : NativeInstantWrapper<CommonFormulaActionNew>
+public partial class CommonFormulaActionNewWrapper : NativeInstantWrapper<CommonFormulaActionNew>
 {
     public VariableEntitySelector Attacker = VariableEntitySelector.ConstantMaster;
     public VariableEntitySelector Defender = VariableEntitySelector.ConstantMySelf;
@@ -76,23 +76,4 @@ public class CommonFormulaActionNewWrapper : NativeInstantWrapper<CommonFormulaA
     public VariableInfo<float> Max = 9999999;
     public BlackboardIndexFloat WriteValue = new(RoutineScope.Track, 0);
     public BlackboardIndexInt WriteStatus = new(RoutineScope.Track, 1);
-
-    protected override void SetNativeData(ref CommonFormulaActionNew data, in NativeActionCreateEssential essential)
-    {
-        data.Attacker = Attacker;
-        data.Defender = Defender;
-        data.Options = Options;
-        data.Attack = Attack;
-        data.Defence = Defence;
-        data.HitRate = HitRate;
-        data.DodgeRate = DodgeRate;
-        data.CriticalRate = CriticalRate;
-        data.AntiCriticalRate = AntiCriticalRate;
-        data.CriticalDamage = CriticalDamage;
-        data.AntiCriticalDamage = AntiCriticalDamage;
-        data.Min = Min;
-        data.Max = Max;
-        data.WriteValue = WriteValue;
-        data.WriteStatus = WriteStatus;
-    }
 }

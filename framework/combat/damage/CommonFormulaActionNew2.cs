@@ -40,7 +40,7 @@ public struct CommonFormulaActionNew2 : INativeAction
     }
 }
 
-public class CommonFormulaActionNew2Wrapper : NativeInstantWrapper<CommonFormulaActionNew2>
+public partial class CommonFormulaActionNew2Wrapper : NativeInstantWrapper<CommonFormulaActionNew2>
 {
     public FormulaOption Options;
     public FormulaNumberReaderData Attack = new();
@@ -55,21 +55,4 @@ public class CommonFormulaActionNew2Wrapper : NativeInstantWrapper<CommonFormula
     public VariableInfo<float> Max = 9999999;
     public BlackboardIndexFloat WriteValue = new(RoutineScope.Track, 0);
     public BlackboardIndexInt WriteStatus = new(RoutineScope.Track, 1);
-
-    protected override void SetNativeData(ref CommonFormulaActionNew2 data, in NativeActionCreateEssential essential)
-    {
-        data.Options = Options;
-        data.Attack = Attack;
-        data.Defence = Defence;
-        data.HitRate = HitRate;
-        data.DodgeRate = DodgeRate;
-        data.CriticalRate = CriticalRate;
-        data.AntiCriticalRate = AntiCriticalRate;
-        data.CriticalDamage = CriticalDamage;
-        data.AntiCriticalDamage = AntiCriticalDamage;
-        data.Min = Min;
-        data.Max = Max;
-        data.WriteValue = WriteValue;
-        data.WriteStatus = WriteStatus;
-    }
 }

@@ -38,7 +38,7 @@ public struct FormulaV3Action : INativeAction
     }
 }
 
-public class FormulaV3ActionWrapper : NativeInstantWrapper<FormulaV3Action>
+public partial class FormulaV3ActionWrapper : NativeInstantWrapper<FormulaV3Action>
 {
     public FormulaNumberReaderData Attack = 0;
     public FormulaNumberReaderData CriticalRate = 0;
@@ -51,19 +51,4 @@ public class FormulaV3ActionWrapper : NativeInstantWrapper<FormulaV3Action>
     public VariableInfo<float> Max = 9999999;
     public BlackboardIndexFloat WriteValue = new(RoutineScope.Track, 0);
     public BlackboardIndexInt WriteStatus = new(RoutineScope.Track, 1);
-
-    protected override void SetNativeData(ref FormulaV3Action data, in NativeActionCreateEssential essential)
-    {
-        data.Attack = Attack;
-        data.CriticalRate = CriticalRate;
-        data.AntiCriticalRate = AntiCriticalRate;
-        data.CriticalDamage = CriticalDamage;
-        data.AntiCriticalDamage = AntiCriticalDamage;
-        data.EnhanceDamage = EnhanceDamage;
-        data.WeakenDamage = WeakenDamage;
-        data.Min = Min;
-        data.Max = Max;
-        data.WriteValue = WriteValue;
-        data.WriteStatus = WriteStatus;
-    }
 }

@@ -26,12 +26,9 @@ public unsafe struct GetDamageAction : INativeAction
     }
 }
 
-public class SkillGetDamageAction : NativeInstantWrapper<GetDamageAction>
+public partial class SkillGetDamageAction : NativeInstantWrapper<GetDamageAction>
 {
     public VariableEntitySelector From = VariableEntitySelector.ConstantMaster;
     public VariableEntitySelector To = VariableEntitySelector.ConstantMySelf;
     public BlackboardIndexFloat Write;
-
-    protected override void SetNativeData(ref GetDamageAction data, in NativeActionCreateEssential essential) =>
-        data = new() { From = From, To = To, Write = Write };
 }

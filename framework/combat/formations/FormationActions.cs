@@ -23,13 +23,10 @@ public unsafe struct FindAvailableFormationSeatAction : INativeAction
     }
 }
 
-public class SkillFindAvailableFormationSeatAction : SkillNativeConditionWrapper<FindAvailableFormationSeatAction>
+public partial class SkillFindAvailableFormationSeatAction : SkillNativeConditionWrapper<FindAvailableFormationSeatAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public BlackboardIndexInt Write;
-
-    protected override void SetNativeData(ref FindAvailableFormationSeatAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Write = Write };
 }
 
 /// <summary>Writes the position and rotation of a group's seat by its index, which must be below the number of members.</summary>
@@ -52,15 +49,12 @@ public unsafe struct GetFormationTRAction : INativeAction
     }
 }
 
-public class SkillGetFormationTRAction : NativeInstantWrapper<GetFormationTRAction>
+public partial class SkillGetFormationTRAction : NativeInstantWrapper<GetFormationTRAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public VariableInfo<int> Index = 0;
     public BlackboardIndexFloat3 WritePosition;
     public BlackboardIndexFloat4 WriteRotation;
-
-    protected override void SetNativeData(ref GetFormationTRAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Index = Index, WritePosition = WritePosition, WriteRotation = WriteRotation };
 }
 
 /// <summary>Sets the position of a group's formation. A formation with a layout returns to its own position.</summary>
@@ -79,13 +73,10 @@ public unsafe struct SetFormationPositionAction : INativeAction
     }
 }
 
-public class SkillSetFormationPositionAction : NativeInstantWrapper<SetFormationPositionAction>
+public partial class SkillSetFormationPositionAction : NativeInstantWrapper<SetFormationPositionAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public VariableInfo<float3> Position = float3.Zero;
-
-    protected override void SetNativeData(ref SetFormationPositionAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Position = Position };
 }
 
 /// <summary>Writes the position and rotation of a member's seat. Fails if the member has no seat.</summary>
@@ -105,14 +96,11 @@ public unsafe struct GetFormationOccupiedTRAction : INativeAction
     }
 }
 
-public class SkillGetFormationOccupiedTRAction : NativeInstantWrapper<GetFormationOccupiedTRAction>
+public partial class SkillGetFormationOccupiedTRAction : NativeInstantWrapper<GetFormationOccupiedTRAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public BlackboardIndexFloat3 WritePosition;
     public BlackboardIndexFloat4 WriteRotation;
-
-    protected override void SetNativeData(ref GetFormationOccupiedTRAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, WritePosition = WritePosition, WriteRotation = WriteRotation };
 }
 
 /// <summary>Writes the position of a member's seat, for behaviour trees. Fails if the member has no seat.</summary>

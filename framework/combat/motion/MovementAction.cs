@@ -48,7 +48,7 @@ public unsafe struct MovementAction : INativeAction
     }
 }
 
-public class SkillMoveAction : NativeIntervalWrapper<MovementAction>
+public partial class SkillMoveAction : NativeIntervalWrapper<MovementAction>
 {
     public ManipulationOptions Options;
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
@@ -56,7 +56,4 @@ public class SkillMoveAction : NativeIntervalWrapper<MovementAction>
     /// <summary>The direction, with a length of 1.</summary>
     public VariableInfo<float3> Forward = float3.Zero;
     public VariableInfo<float> Speed = 0;
-
-    protected override void SetNativeData(ref MovementAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Options = Options, Forward = Forward, Speed = Speed };
 }

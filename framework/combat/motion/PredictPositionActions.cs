@@ -63,7 +63,7 @@ public class SkillPredictPositionAction : NativeInstantWrapper<PredictPositionAc
         data = new() { Target = Target, Time = Delay, Dummy = Dummy, Write = Write };
 }
 
-public class SkillPredictPositionFixedSpeedAction : NativeInstantWrapper<PredictPositionFixedSpeedAction>
+public partial class SkillPredictPositionFixedSpeedAction : NativeInstantWrapper<PredictPositionFixedSpeedAction>
 {
     public VariableEntitySelector Target = VariableEntitySelector.ConstantMySelf;
     public ActorStaticDummyType Dummy;
@@ -72,7 +72,4 @@ public class SkillPredictPositionFixedSpeedAction : NativeInstantWrapper<Predict
     /// <summary>The speed of the shot.</summary>
     public VariableInfo<float> Speed = 1;
     public BlackboardIndexFloat3 Write;
-
-    protected override void SetNativeData(ref PredictPositionFixedSpeedAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Target = Target, Dummy = Dummy, From = From, Speed = Speed, Write = Write };
 }

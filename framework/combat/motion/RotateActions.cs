@@ -110,7 +110,7 @@ internal static unsafe class Turning
         accessor.Get<MotionSteering>(entity, FastAccessorIndex.Steering);
 }
 
-public class SkillRotateByAction : NativeIntervalWrapper<RotateByAction>
+public partial class SkillRotateByAction : NativeIntervalWrapper<RotateByAction>
 {
     public RotateActionType Type;
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
@@ -118,18 +118,12 @@ public class SkillRotateByAction : NativeIntervalWrapper<RotateByAction>
     /// <summary>The angles in degrees.</summary>
     public VariableInfo<float3> Angles = float3.Zero;
     public RotationActionOption Option;
-
-    protected override void SetNativeData(ref RotateByAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Type = Type, Entity = Entity, Angles = Angles, Option = Option };
 }
 
-public class SkillRotateAction : NativeIntervalWrapper<RotateToAction>
+public partial class SkillRotateAction : NativeIntervalWrapper<RotateToAction>
 {
     public RotateActionType Type;
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public VariableInfo<Quaternion> Rotation = Quaternion.Identity;
     public RotationActionOption Option;
-
-    protected override void SetNativeData(ref RotateToAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Type = Type, Entity = Entity, Rotation = Rotation, Option = Option };
 }

@@ -20,11 +20,9 @@ public unsafe struct EntityNumberPostprocessor : ISpawnEntityPostprocess
     }
 }
 
-public class EntityNumberPostprocessorAction : SpawnEntityPostprocessWrapper<EntityNumberPostprocessor>
+public partial class EntityNumberPostprocessorAction : SpawnEntityPostprocessWrapper<EntityNumberPostprocessor>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
-
-    protected override EntityNumberPostprocessor Data => new() { Entity = Entity };
 }
 
 /// <summary>Sets the numbers of a new entity one by one.</summary>
@@ -69,7 +67,7 @@ public struct EntityNumberSpecificPostprocessor : ISpawnEntityPostprocess
 }
 
 /// <summary>Sets the numbers of a new entity, in the order of <see cref="EntityNumberTypes"/>.</summary>
-public class EntityNumberSpecificPostprocessorAction : SpawnEntityPostprocessWrapper<EntityNumberSpecificPostprocessor>
+public partial class EntityNumberSpecificPostprocessorAction : SpawnEntityPostprocessWrapper<EntityNumberSpecificPostprocessor>
 {
     public VariableInfo<float> Value0 = 0;
     public VariableInfo<float> Value1 = 0;
@@ -87,24 +85,4 @@ public class EntityNumberSpecificPostprocessorAction : SpawnEntityPostprocessWra
     public VariableInfo<float> Value13 = 0;
     public VariableInfo<float> Value14 = 0;
     public VariableInfo<float> Value15 = 0;
-
-    protected override EntityNumberSpecificPostprocessor Data => new()
-    {
-        Value0 = Value0,
-        Value1 = Value1,
-        Value2 = Value2,
-        Value3 = Value3,
-        Value4 = Value4,
-        Value5 = Value5,
-        Value6 = Value6,
-        Value7 = Value7,
-        Value8 = Value8,
-        Value9 = Value9,
-        Value10 = Value10,
-        Value11 = Value11,
-        Value12 = Value12,
-        Value13 = Value13,
-        Value14 = Value14,
-        Value15 = Value15,
-    };
 }

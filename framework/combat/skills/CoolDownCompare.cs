@@ -17,18 +17,11 @@ public struct CoolDownCompare : INativeAction
             : NativeActionNodeReturn.Failed;
 }
 
-public class SkillLauncherCoolDownCompareAction : NativeInstantWrapper<CoolDownCompare>
+public partial class SkillLauncherCoolDownCompareAction : NativeInstantWrapper<CoolDownCompare>
 {
     public VariableEntitySelector Entity = TrackTargetType.Launcher;
     public NumberCompareType Compare = NumberCompareType.Equal;
 
     /// <summary>The number of frames.</summary>
     public VariableInfo<int> Value = 0;
-
-    protected override void SetNativeData(ref CoolDownCompare data, in NativeActionCreateEssential essential)
-    {
-        data.Entity = Entity;
-        data.Compare = Compare;
-        data.Value = Value;
-    }
 }

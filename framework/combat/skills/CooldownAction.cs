@@ -21,18 +21,11 @@ public struct CooldownAction : INativeAction
     }
 }
 
-public class SkillCooldownAction : NativeInstantWrapper<CooldownAction>
+public partial class SkillCooldownAction : NativeInstantWrapper<CooldownAction>
 {
     public VariableEntitySelector Entity = TrackTargetType.Launcher;
     public SkillCooldownOperation Operation;
 
     /// <summary>The time in seconds. With Plus, a negative value shortens the cool-down.</summary>
     public VariableInfo<float> Value = 0;
-
-    protected override void SetNativeData(ref CooldownAction data, in NativeActionCreateEssential essential)
-    {
-        data.Entity = Entity;
-        data.Operation = Operation;
-        data.Value = Value;
-    }
 }

@@ -17,16 +17,9 @@ public struct SetLauncherStatusAction : INativeAction
     }
 }
 
-public class SkillSetLauncherStatusAction : NativeInstantWrapper<SetLauncherStatusAction>
+public partial class SkillSetLauncherStatusAction : NativeInstantWrapper<SetLauncherStatusAction>
 {
     public VariableEntitySelector Entity = TrackTargetType.Launcher;
     public RoutineLauncherStatus Status = RoutineLauncherStatus.Disabled;
     public bool Value;
-
-    protected override void SetNativeData(ref SetLauncherStatusAction data, in NativeActionCreateEssential essential)
-    {
-        data.Entity = Entity;
-        data.Status = Status;
-        data.Value = Value;
-    }
 }

@@ -19,16 +19,9 @@ public struct GetVertexPathRefAction : INativeAction
     }
 }
 
-public class SkillGetVertexPathRefAction : NativeInstantWrapper<GetVertexPathRefAction>
+public partial class SkillGetVertexPathRefAction : NativeInstantWrapper<GetVertexPathRefAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public BlackboardIndexEntityAbbr WriteEntity;
     public BlackboardIndex<int> WriteIndex;
-
-    protected override void SetNativeData(ref GetVertexPathRefAction data, in NativeActionCreateEssential essential)
-    {
-        data.Entity = Entity;
-        data.WriteEntity = WriteEntity;
-        data.WriteIndex = WriteIndex;
-    }
 }

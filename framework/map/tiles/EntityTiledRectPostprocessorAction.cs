@@ -13,10 +13,8 @@ public struct EntityTiledRectPostprocessor : ISpawnEntityPostprocess
         writer.WriteRaw(TileOccupier.Raw(call.Get(Rect), NotRotateWithRect));
 }
 
-public class EntityTiledRectPostprocessorAction : SpawnEntityPostprocessWrapper<EntityTiledRectPostprocessor>
+public partial class EntityTiledRectPostprocessorAction : SpawnEntityPostprocessWrapper<EntityTiledRectPostprocessor>
 {
     public VariableInfo<TiledRect> Rect = new();
     public bool NotRotateWithRect;
-
-    protected override EntityTiledRectPostprocessor Data => new() { Rect = Rect, NotRotateWithRect = NotRotateWithRect };
 }

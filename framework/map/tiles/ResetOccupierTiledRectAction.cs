@@ -35,14 +35,11 @@ public unsafe struct ResetOccupierTiledRectAction : INativeAction
     }
 }
 
-public class SkillResetOccupierTiledRectAction : NativeInstantWrapper<ResetOccupierTiledRectAction>
+public partial class SkillResetOccupierTiledRectAction : NativeInstantWrapper<ResetOccupierTiledRectAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public bool NotRotateWithRect;
 
     /// <summary>The new tiles; an empty rect only frees the old ones. By default they are those at which the skill was aimed.</summary>
     public VariableInfo<TiledRect> Rect = VariableInfo<TiledRect>.Blackboard(0, RoutineScope.RoutineInput);
-
-    protected override void SetNativeData(ref ResetOccupierTiledRectAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Rect = Rect, NotRotateWithRect = NotRotateWithRect };
 }

@@ -77,12 +77,9 @@ public unsafe struct WalkToEntityAction : INativeAction
     private readonly record struct NextTile(int Marker, short2 Tile, int MapVersion);
 }
 
-public class SkillWalkToEntityAction : SkillNativeConditionWrapper<WalkToEntityAction>
+public partial class SkillWalkToEntityAction : SkillNativeConditionWrapper<WalkToEntityAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public VariableEntitySelector Goal = VariableEntitySelector.ConstantMaster;
     public VariableInfo<float> Speed = 1;
-
-    protected override void SetNativeData(ref WalkToEntityAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Goal = Goal, Speed = Speed };
 }

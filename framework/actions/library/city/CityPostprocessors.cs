@@ -26,13 +26,11 @@ public unsafe struct CityInheritPostprocessor<T> : ISpawnEntityPostprocess where
         T.Write(call.Accessor, call.GetEntity(Entity), writer);
 }
 
-public abstract class CityInheritPostprocessorAction<T> : SpawnEntityPostprocessWrapper<CityInheritPostprocessor<T>>
+public abstract partial class CityInheritPostprocessorAction<T> : SpawnEntityPostprocessWrapper<CityInheritPostprocessor<T>>
     where T : ICityInheritance
 {
     /// <summary>The old building.</summary>
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
-
-    protected override CityInheritPostprocessor<T> Data => new() { Entity = Entity };
 }
 
 /// <summary>Passes on the progress of a production. What is produced comes from the new kind.</summary>
@@ -90,10 +88,8 @@ public struct ConstructionStateDataPostprocessor : ISpawnEntityPostprocess
         writer.Write(new ConstructionState { StateType = Type, WorkType = work });
 }
 
-public class ConstructionStateDataPostprocessorAction : SpawnEntityPostprocessWrapper<ConstructionStateDataPostprocessor>
+public partial class ConstructionStateDataPostprocessorAction : SpawnEntityPostprocessWrapper<ConstructionStateDataPostprocessor>
 {
     public ConstructionStateType Type;
     public ConstructionWorkType work;
-
-    protected override ConstructionStateDataPostprocessor Data => new() { Type = Type, work = work };
 }

@@ -16,13 +16,10 @@ public struct GetOccupyWorkEntityAction : INativeAction
     }
 }
 
-public class SkillGetOccupyWorkEntityAction : NativeInstantWrapper<GetOccupyWorkEntityAction>
+public partial class SkillGetOccupyWorkEntityAction : NativeInstantWrapper<GetOccupyWorkEntityAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public BlackboardIndexEntityAbbr Write;
-
-    protected override void SetNativeData(ref GetOccupyWorkEntityAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Write = Write };
 }
 
 /// <summary>Assigns a worker to a building or a pile of debris.</summary>
@@ -45,13 +42,10 @@ public unsafe struct CityRobotOccupyAction : INativeAction
     }
 }
 
-public class SkillCityRobotOccupyAction : NativeInstantWrapper<CityRobotOccupyAction>
+public partial class SkillCityRobotOccupyAction : NativeInstantWrapper<CityRobotOccupyAction>
 {
     public VariableEntitySelector Build = VariableEntitySelector.ConstantMySelf;
     public VariableEntitySelector Robot = VariableEntitySelector.ConstantMySelf;
-
-    protected override void SetNativeData(ref CityRobotOccupyAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Build = Build, Robot = Robot };
 }
 
 /// <summary>Fails unless a worker is in a certain state of its work.</summary>
@@ -67,13 +61,10 @@ public unsafe struct CityWorkStateCondition : INativeAction
     }
 }
 
-public class SkillCityWorkStateCondition : NativeInstantWrapper<CityWorkStateCondition>
+public partial class SkillCityWorkStateCondition : NativeInstantWrapper<CityWorkStateCondition>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public CityWorkState State;
-
-    protected override void SetNativeData(ref CityWorkStateCondition data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, State = State };
 }
 
 /// <summary>Sets the state of a worker's work.</summary>
@@ -92,11 +83,8 @@ public unsafe struct SetCityWorkStateEntityAction : INativeAction
     }
 }
 
-public class SkillSetCityWorkStateEntityAction : NativeInstantWrapper<SetCityWorkStateEntityAction>
+public partial class SkillSetCityWorkStateEntityAction : NativeInstantWrapper<SetCityWorkStateEntityAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public CityWorkState State;
-
-    protected override void SetNativeData(ref SetCityWorkStateEntityAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, State = State };
 }

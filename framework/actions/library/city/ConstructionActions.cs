@@ -19,12 +19,9 @@ public unsafe struct BuildingEntityAction : INativeAction
     }
 }
 
-public class SkillBuildingEntityAction : NativeInstantWrapper<BuildingEntityAction>
+public partial class SkillBuildingEntityAction : NativeInstantWrapper<BuildingEntityAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
-
-    protected override void SetNativeData(ref BuildingEntityAction data, in NativeActionCreateEssential essential) =>
-        data.Entity = Entity;
 }
 
 /// <summary>Sets the type and the state of a building's construction work.</summary>
@@ -69,12 +66,9 @@ public unsafe struct SelectConstructionTimerEntityCountAction : INativeAction
     }
 }
 
-public class SkillSelectConstructionTimerEntityCountAction : NativeInstantWrapper<SelectConstructionTimerEntityCountAction>
+public partial class SkillSelectConstructionTimerEntityCountAction : NativeInstantWrapper<SelectConstructionTimerEntityCountAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public BlackboardIndexInt Current;
     public BlackboardIndexInt Max;
-
-    protected override void SetNativeData(ref SelectConstructionTimerEntityCountAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Current = Current, Max = Max };
 }

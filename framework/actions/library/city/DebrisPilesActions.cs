@@ -22,12 +22,9 @@ public unsafe struct SearchDebrisPilesEntityAction : INativeAction
     }
 }
 
-public class SkillSearchDebrisPilesEntityAction : NativeInstantWrapper<SearchDebrisPilesEntityAction>
+public partial class SkillSearchDebrisPilesEntityAction : NativeInstantWrapper<SearchDebrisPilesEntityAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
-
-    protected override void SetNativeData(ref SearchDebrisPilesEntityAction data, in NativeActionCreateEssential essential) =>
-        data.Entity = Entity;
 }
 
 /// <summary>Checks whether an entity is a pile of debris, or isn't one.</summary>
@@ -43,11 +40,8 @@ public unsafe struct CheckDebrisPilesEntityAction : INativeAction
     }
 }
 
-public class SkillCheckDebrisPilesEntityAction : NativeInstantWrapper<CheckDebrisPilesEntityAction>
+public partial class SkillCheckDebrisPilesEntityAction : NativeInstantWrapper<CheckDebrisPilesEntityAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public bool IsDebrisPilesEntity;
-
-    protected override void SetNativeData(ref CheckDebrisPilesEntityAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, IsDebrisPilesEntity = IsDebrisPilesEntity };
 }

@@ -21,14 +21,11 @@ public unsafe struct SelectWarehouseEntityCountAction : INativeAction
     }
 }
 
-public class SkillSelectWarehouseEntityCountAction : NativeInstantWrapper<SelectWarehouseEntityCountAction>
+public partial class SkillSelectWarehouseEntityCountAction : NativeInstantWrapper<SelectWarehouseEntityCountAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public BlackboardIndexInt Surplus;
     public BlackboardIndexInt Max;
-
-    protected override void SetNativeData(ref SelectWarehouseEntityCountAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Surplus = Surplus, Max = Max };
 }
 
 /// <summary>Adds items to the owner's first warehouse for them that has room, and writes how many are left over.</summary>
@@ -56,15 +53,12 @@ public unsafe struct SpawnWarehouseResourceAction : INativeAction
     }
 }
 
-public class SkillSpawnWarehouseResourceAction : NativeInstantWrapper<SpawnWarehouseResourceAction>
+public partial class SkillSpawnWarehouseResourceAction : NativeInstantWrapper<SpawnWarehouseResourceAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public int ItemKey;
     public VariableInfo<int> Value = 1;
     public BlackboardIndexInt Surplus;
-
-    protected override void SetNativeData(ref SpawnWarehouseResourceAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, ItemKey = ItemKey, Value = Value, Surplus = Surplus };
 }
 
 /// <summary>An item and its required amount.</summary>

@@ -32,22 +32,13 @@ public unsafe struct GetActorDummyAction : INativeAction
     }
 }
 
-public class SkillGetActorDummyAction : NativeInstantWrapper<GetActorDummyAction>
+public partial class SkillGetActorDummyAction : NativeInstantWrapper<GetActorDummyAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public ActorStaticDummyType Dummy;
     public BlackboardIndexFloat3 WritePosition;
     public BlackboardIndexFloat4 WriteRotation;
     public BlackboardIndexFloat3 WriteForward;
-
-    protected override void SetNativeData(ref GetActorDummyAction data, in NativeActionCreateEssential essential) => data = new()
-    {
-        Entity = Entity,
-        Dummy = Dummy,
-        WritePosition = WritePosition,
-        WriteRotation = WriteRotation,
-        WriteForward = WriteForward,
-    };
 }
 
 /// <summary>Finds the position of one of an actor's points.</summary>
@@ -64,14 +55,11 @@ public unsafe struct GetActorDummyPositionAction : INativeAction
     }
 }
 
-public class SkillGetActorDummyPositionAction : NativeInstantWrapper<GetActorDummyPositionAction>
+public partial class SkillGetActorDummyPositionAction : NativeInstantWrapper<GetActorDummyPositionAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public ActorStaticDummyType Dummy;
     public BlackboardIndexFloat3 Write;
-
-    protected override void SetNativeData(ref GetActorDummyPositionAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Dummy = Dummy, Write = Write };
 }
 
 /// <summary>Finds the offset from an actor's foot to one of its points, with the actor's current rotation.</summary>
@@ -88,12 +76,9 @@ public unsafe struct GetActorDummyOffsetAction : INativeAction
     }
 }
 
-public class SkillGetActorDummyOffsetAction : NativeInstantWrapper<GetActorDummyOffsetAction>
+public partial class SkillGetActorDummyOffsetAction : NativeInstantWrapper<GetActorDummyOffsetAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public ActorStaticDummyType Dummy;
     public BlackboardIndexFloat3 Write;
-
-    protected override void SetNativeData(ref GetActorDummyOffsetAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Dummy = Dummy, Write = Write };
 }

@@ -54,13 +54,10 @@ public unsafe struct AddCountAction : INativeAction
     }
 }
 
-public class SkillAddCountAction : NativeInstantWrapper<AddCountAction>
+public partial class SkillAddCountAction : NativeInstantWrapper<AddCountAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public VariableInfo<int> Value = 1;
-
-    protected override void SetNativeData(ref AddCountAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Value = Value };
 }
 
 /// <summary>Subtracts from an entity's count. An entity with a count of 0 remains.</summary>
@@ -74,14 +71,11 @@ public unsafe struct ConsumeCountAction : INativeAction
         ref *(int*)call.Accessor.Get<EntityCount>(call.GetEntity(Entity), FastAccessorIndex.EntityCount), call.Get(Value), FailedOption);
 }
 
-public class SkillConsumeCountAction : NativeInstantWrapper<ConsumeCountAction>
+public partial class SkillConsumeCountAction : NativeInstantWrapper<ConsumeCountAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public VariableInfo<int> Value = 1;
     public ConsumeFailedOption FailedOption;
-
-    protected override void SetNativeData(ref ConsumeCountAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, FailedOption = FailedOption, Value = Value };
 }
 
 /// <summary>Subtracts from one of a fighter's resources, such as mana.</summary>
@@ -96,15 +90,12 @@ public unsafe struct ConsumeResourceAction : INativeAction
         ref EntityResources.At(ref *call.Accessor.GetResources(call.GetEntity(Entity)), Consume), call.Get(Value), FailedOption);
 }
 
-public class SkillConsumeHealthAction : NativeInstantWrapper<ConsumeResourceAction>
+public partial class SkillConsumeHealthAction : NativeInstantWrapper<ConsumeResourceAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public EntityResourceType Consume = EntityResourceType.Mp;
     public VariableInfo<int> Value = 1;
     public ConsumeFailedOption FailedOption;
-
-    protected override void SetNativeData(ref ConsumeResourceAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, FailedOption = FailedOption, Consume = Consume, Value = Value };
 }
 
 /// <summary>Adds to one of a fighter's resources. Health and mana don't rise above their maximum.</summary>
@@ -129,12 +120,9 @@ public unsafe struct SpawnResourceAction : INativeAction
     }
 }
 
-public class SkillSpawnResourceAction : NativeInstantWrapper<SpawnResourceAction>
+public partial class SkillSpawnResourceAction : NativeInstantWrapper<SpawnResourceAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public EntityResourceType Type = EntityResourceType.Mp;
     public VariableInfo<int> Value = 1;
-
-    protected override void SetNativeData(ref SpawnResourceAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Type = Type, Value = Value };
 }

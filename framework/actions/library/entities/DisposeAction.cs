@@ -21,13 +21,10 @@ public unsafe struct DisposeAction : INativeAction
     }
 }
 
-public class SkillDisposeAction : NativeInstantWrapper<DisposeAction>
+public partial class SkillDisposeAction : NativeInstantWrapper<DisposeAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
 
     /// <summary>Whether the appearance is removed at once too.</summary>
     public bool DisposeBody = true;
-
-    protected override void SetNativeData(ref DisposeAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, DisposeBody = DisposeBody };
 }

@@ -20,15 +20,12 @@ public unsafe struct GetEntityCountAction : INativeAction
     }
 }
 
-public class SkillGetEntityCountAction : NativeInstantWrapper<GetEntityCountAction>
+public partial class SkillGetEntityCountAction : NativeInstantWrapper<GetEntityCountAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public NumberCalculationType Calculator = NumberCalculationType.Plus;
     public float Value;
     public BlackboardIndexInt Write;
-
-    protected override void SetNativeData(ref GetEntityCountAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Calculator = Calculator, Value = Value, Write = Write };
 }
 
 /// <summary>Reads one of an entity's numbers. The type MAX_NONE gives 0.</summary>
@@ -54,16 +51,13 @@ public unsafe struct GetEntityNumberAction : INativeAction
     }
 }
 
-public class SkillGetEntityNumberAction : NativeInstantWrapper<GetEntityNumberAction>
+public partial class SkillGetEntityNumberAction : NativeInstantWrapper<GetEntityNumberAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public EntityNumberTypes Type;
     public NumberCalculationType Calculator;
     public float Value;
     public BlackboardIndexFloat Write;
-
-    protected override void SetNativeData(ref GetEntityNumberAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Type = Type, Calculator = Calculator, Value = Value, Write = Write };
 }
 
 /// <inheritdoc cref="GetEntityNumberAction"/>
@@ -84,14 +78,11 @@ public unsafe struct GetEntityResourceAction : INativeAction
     }
 }
 
-public class SkillGetEntityResourceAction : NativeInstantWrapper<GetEntityResourceAction>
+public partial class SkillGetEntityResourceAction : NativeInstantWrapper<GetEntityResourceAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public EntityResourceType Type;
     public NumberCalculationType Calculator;
     public float Value;
     public BlackboardIndexInt Write;
-
-    protected override void SetNativeData(ref GetEntityResourceAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Type = Type, Calculator = Calculator, Value = Value, Write = Write };
 }

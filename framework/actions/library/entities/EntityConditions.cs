@@ -23,13 +23,10 @@ public unsafe struct EntityExistConditionAction : INativeAction
     }
 }
 
-public class SkillEntityExistConditionAction : SkillNativeConditionWrapper<EntityExistConditionAction>
+public partial class SkillEntityExistConditionAction : SkillNativeConditionWrapper<EntityExistConditionAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public EntityRequireLevel Require = EntityRequireLevel.NotDispose;
-
-    protected override void SetNativeData(ref EntityExistConditionAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Require = Require };
 }
 
 /// <summary>Checks whether an actor has some statuses, or none of them. The track can wait for it.</summary>
@@ -104,7 +101,7 @@ public unsafe struct ActorResourcesNumberComparerAction : INativeAction
     }
 }
 
-public class SkillActorResourcesNumberComparerAction : SkillNativeConditionWrapper<ActorResourcesNumberComparerAction>
+public partial class SkillActorResourcesNumberComparerAction : SkillNativeConditionWrapper<ActorResourcesNumberComparerAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public EntityResourceType ResourceType;
@@ -112,13 +109,6 @@ public class SkillActorResourcesNumberComparerAction : SkillNativeConditionWrapp
     public EntityNumberTypes NumberType;
     public VariableInfo<float> Times = 1;
     public VariableInfo<float> Plus = 0;
-
-    protected override void SetNativeData(ref ActorResourcesNumberComparerAction data, in NativeActionCreateEssential essential)
-    {
-        data = new() { Entity = Entity, ResourceType = ResourceType, Compare = Compare, NumberType = NumberType };
-        data.Times = Times;
-        data.Plus = Plus;
-    }
 }
 
 /// <summary>Fails unless one of an entity's custom numbers passes a comparison, or, if inverted, unless none does.</summary>
@@ -140,13 +130,10 @@ public unsafe struct GetEntityCustomDataAction : INativeAction
     }
 }
 
-public class SkillGetEntityCustomDataAction : NativeInstantWrapper<GetEntityCustomDataAction>
+public partial class SkillGetEntityCustomDataAction : NativeInstantWrapper<GetEntityCustomDataAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public NumberCompareType CompareType = NumberCompareType.Equal;
     public VariableInfo<int> CustomData = 0;
     public bool Inverse;
-
-    protected override void SetNativeData(ref GetEntityCustomDataAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, CompareType = CompareType, CustomData = CustomData, Inverse = Inverse };
 }

@@ -18,13 +18,10 @@ public struct AddEntityCustomDataAction : INativeAction
     }
 }
 
-public class SkillAddEntityCustomDataAction : NativeInstantWrapper<AddEntityCustomDataAction>
+public partial class SkillAddEntityCustomDataAction : NativeInstantWrapper<AddEntityCustomDataAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public VariableInfo<int> Value = 0;
-
-    protected override void SetNativeData(ref AddEntityCustomDataAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Value = Value };
 }
 
 /// <summary>Removes all custom numbers with this value from an entity.</summary>
@@ -46,11 +43,8 @@ public struct RemoveEntityCustomDataAction : INativeAction
     }
 }
 
-public class SkillRemoveEntityCustomDataAction : NativeInstantWrapper<RemoveEntityCustomDataAction>
+public partial class SkillRemoveEntityCustomDataAction : NativeInstantWrapper<RemoveEntityCustomDataAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public VariableInfo<int> Value = 0;
-
-    protected override void SetNativeData(ref RemoveEntityCustomDataAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Value = Value };
 }

@@ -22,14 +22,11 @@ public unsafe struct EntityReadAction<TRead, T> : INativeAction where TRead : un
     }
 }
 
-public abstract class EntityReadWrapper<TRead, T> : NativeInstantWrapper<EntityReadAction<TRead, T>>
+public abstract partial class EntityReadWrapper<TRead, T> : NativeInstantWrapper<EntityReadAction<TRead, T>>
     where TRead : unmanaged, IEntityRead<T> where T : unmanaged
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public BlackboardIndex<T> Write;
-
-    protected override void SetNativeData(ref EntityReadAction<TRead, T> data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Write = Write };
 }
 
 public unsafe struct GetEntityIdAction : IEntityRead<int>

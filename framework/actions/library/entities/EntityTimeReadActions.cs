@@ -19,14 +19,11 @@ public unsafe struct GetEntityLivedTimeAction : INativeAction
     }
 }
 
-public class SkillGetEntityLivedTimeAction : NativeInstantWrapper<GetEntityLivedTimeAction>
+public partial class SkillGetEntityLivedTimeAction : NativeInstantWrapper<GetEntityLivedTimeAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public BlackboardIndexFloat WriteTime;
     public BlackboardIndexInt WriteFrame;
-
-    protected override void SetNativeData(ref GetEntityLivedTimeAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, WriteTime = WriteTime, WriteFrame = WriteFrame };
 }
 
 /// <summary>Combines the age of an entity in seconds with a constant.</summary>
@@ -48,14 +45,11 @@ public unsafe struct GetEntityTimeAction : INativeAction
     }
 }
 
-public class SkillGetEntityTimeAction : NativeInstantWrapper<GetEntityTimeAction>
+public partial class SkillGetEntityTimeAction : NativeInstantWrapper<GetEntityTimeAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public NumberCalculationType Calculator;
     public float Value;
     public BlackboardIndexInt WriteInt;
     public BlackboardIndexFloat WriteFloat;
-
-    protected override void SetNativeData(ref GetEntityTimeAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Calculator = Calculator, Value = Value, WriteInt = WriteInt, WriteFloat = WriteFloat };
 }

@@ -31,7 +31,7 @@ public unsafe struct GetActorForwardOffsetAction : INativeAction
     }
 }
 
-public class GetActorForwardOffset : NativeInstantWrapper<GetActorForwardOffsetAction>
+public partial class GetActorForwardOffset : NativeInstantWrapper<GetActorForwardOffsetAction>
 {
     public ActorForwardType Type;
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
@@ -39,14 +39,4 @@ public class GetActorForwardOffset : NativeInstantWrapper<GetActorForwardOffsetA
     public BlackboardIndexFloat3 WritePosition;
     public BlackboardIndexFloat4 WriteQuaternion;
     public BlackboardIndexFloat3 WriteForward;
-
-    protected override void SetNativeData(ref GetActorForwardOffsetAction data, in NativeActionCreateEssential essential) => data = new()
-    {
-        Type = Type,
-        Entity = Entity,
-        Offset = Offset,
-        WritePosition = WritePosition,
-        WriteQuaternion = WriteQuaternion,
-        WriteForward = WriteForward,
-    };
 }

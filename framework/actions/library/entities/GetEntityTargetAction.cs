@@ -20,13 +20,10 @@ public unsafe struct GetEntityTargetAction : INativeAction
     }
 }
 
-public class SkillGetEntityTargetAction : NativeInstantWrapper<GetEntityTargetAction>
+public partial class SkillGetEntityTargetAction : NativeInstantWrapper<GetEntityTargetAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public EntityRequireLevel Require = EntityRequireLevel.MustAlive;
     public BlackboardIndexEntityAbbr Write;
     public bool Inverse;
-
-    protected override void SetNativeData(ref GetEntityTargetAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Require = Require, Write = Write, Inverse = Inverse };
 }

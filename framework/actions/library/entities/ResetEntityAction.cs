@@ -46,12 +46,9 @@ public unsafe struct ResetEntityAction : INativeAction
     }
 }
 
-public class SkillResetEntityAction : NativeInstantWrapper<ResetEntityAction>
+public partial class SkillResetEntityAction : NativeInstantWrapper<ResetEntityAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public bool IncludeChildren = true;
     public bool IncludeMembers;
-
-    protected override void SetNativeData(ref ResetEntityAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, IncludeChildren = IncludeChildren, IncludeMembers = IncludeMembers };
 }

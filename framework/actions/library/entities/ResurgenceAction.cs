@@ -22,10 +22,7 @@ public unsafe struct ResurgenceAction : INativeAction
     }
 }
 
-public class SkillResurgenceAction : NativeInstantWrapper<ResurgenceAction>
+public partial class SkillResurgenceAction : NativeInstantWrapper<ResurgenceAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
-
-    protected override void SetNativeData(ref ResurgenceAction data, in NativeActionCreateEssential essential) =>
-        data.Entity = Entity;
 }

@@ -21,7 +21,7 @@ public struct SetEntityLevelAction : INativeAction
     }
 }
 
-public class SkillSetEntityLevelAction : NativeInstantWrapper<SetEntityLevelAction>
+public partial class SkillSetEntityLevelAction : NativeInstantWrapper<SetEntityLevelAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
 
@@ -30,7 +30,4 @@ public class SkillSetEntityLevelAction : NativeInstantWrapper<SetEntityLevelActi
     public VariableInfo<int> Plus = 1;
     public VariableInfo<int> Max = 100;
     public BlackboardIndexInt Write;
-
-    protected override void SetNativeData(ref SetEntityLevelAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Level = Level, Plus = Plus, Max = Max, Write = Write };
 }

@@ -19,12 +19,9 @@ public struct SetEntityNumberAction : INativeAction
     }
 }
 
-public class SkillSetEntityNumberAction : NativeInstantWrapper<SetEntityNumberAction>
+public partial class SkillSetEntityNumberAction : NativeInstantWrapper<SetEntityNumberAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public EntityNumberTypes Type;
     public VariableInfo<float> Value = 0;
-
-    protected override void SetNativeData(ref SetEntityNumberAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Type = Type, Value = Value };
 }

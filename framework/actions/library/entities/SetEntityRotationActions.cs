@@ -17,13 +17,10 @@ public struct SetEntityRotationAction : INativeAction
     }
 }
 
-public class SkillSetEntityRotationAction : NativeInstantWrapper<SetEntityRotationAction>
+public partial class SkillSetEntityRotationAction : NativeInstantWrapper<SetEntityRotationAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public VariableInfo<Quaternion> Value = Quaternion.Identity;
-
-    protected override void SetNativeData(ref SetEntityRotationAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Value = Value };
 }
 
 /// <summary>Turns an entity in a direction. A zero vector changes nothing.</summary>
@@ -41,13 +38,10 @@ public struct SetEntityRotationByForwardAction : INativeAction
     }
 }
 
-public class SkillSetEntityRotationByForwardAction : NativeInstantWrapper<SetEntityRotationByForwardAction>
+public partial class SkillSetEntityRotationByForwardAction : NativeInstantWrapper<SetEntityRotationByForwardAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
 
     /// <summary>The direction, with a length of 1.</summary>
     public VariableInfo<float3> Value = float3.UnitZ;
-
-    protected override void SetNativeData(ref SetEntityRotationByForwardAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Value = Value };
 }

@@ -16,11 +16,8 @@ public struct SetEntityTranslationAction : INativeAction
     }
 }
 
-public class SkillSetEntityTranslationAction : NativeInstantWrapper<SetEntityTranslationAction>
+public partial class SkillSetEntityTranslationAction : NativeInstantWrapper<SetEntityTranslationAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public VariableInfo<float3> Position = float3.Zero;
-
-    protected override void SetNativeData(ref SetEntityTranslationAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Entity = Entity, Position = Position };
 }

@@ -18,13 +18,10 @@ public struct CalculateFloatAction : INativeAction
     }
 }
 
-public class SkillCalculateFloatAction : NativeInstantWrapper<CalculateFloatAction>
+public partial class SkillCalculateFloatAction : NativeInstantWrapper<CalculateFloatAction>
 {
     public VariableInfo<float> A = 0;
     public NumberCalculationType CalculateType;
     public VariableInfo<float> B = 0;
     public BlackboardIndexFloat Write;
-
-    protected override void SetNativeData(ref CalculateFloatAction data, in NativeActionCreateEssential essential) =>
-        data = new() { A = A, CalculateType = CalculateType, B = B, Write = Write };
 }

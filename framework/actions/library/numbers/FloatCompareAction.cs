@@ -14,12 +14,9 @@ public struct FloatCompareAction : INativeAction
         NumberHelper.Compare(call.Get(A), Compare, call.Get(B)) ? NativeActionNodeReturn.Succeed : NativeActionNodeReturn.Failed;
 }
 
-public class SkillFloatCompareAction : SkillNativeConditionWrapper<FloatCompareAction>
+public partial class SkillFloatCompareAction : SkillNativeConditionWrapper<FloatCompareAction>
 {
     public VariableInfo<float> A = VariableInfo<float>.Blackboard(0, RoutineScope.Track);
     public NumberCompareType Compare = NumberCompareType.Equal;
     public VariableInfo<float> B = 0;
-
-    protected override void SetNativeData(ref FloatCompareAction data, in NativeActionCreateEssential essential) =>
-        data = new() { A = A, Compare = Compare, B = B };
 }

@@ -18,15 +18,12 @@ public struct CalculateIntAction : INativeAction
     }
 }
 
-public class SkillCalculateIntAction : NativeInstantWrapper<CalculateIntAction>
+public partial class SkillCalculateIntAction : NativeInstantWrapper<CalculateIntAction>
 {
     public VariableInfo<int> A = 0;
     public NumberCalculationType CalculateType;
     public VariableInfo<int> B = 0;
     public BlackboardIndexInt Write;
-
-    protected override void SetNativeData(ref CalculateIntAction data, in NativeActionCreateEssential essential) =>
-        data = new() { A = A, CalculateType = CalculateType, B = B, Write = Write };
 }
 
 /// <inheritdoc cref="FloatCompareAction"/>
@@ -40,14 +37,11 @@ public struct IntegerCompareAction : INativeAction
         NumberHelper.Compare(call.Get(A), Compare, call.Get(B)) ? NativeActionNodeReturn.Succeed : NativeActionNodeReturn.Failed;
 }
 
-public class SkillIntegerCompareAction : SkillNativeConditionWrapper<IntegerCompareAction>
+public partial class SkillIntegerCompareAction : SkillNativeConditionWrapper<IntegerCompareAction>
 {
     public VariableInfo<int> A = VariableInfo<int>.Blackboard(0, RoutineScope.Track);
     public NumberCompareType Compare = NumberCompareType.Equal;
     public VariableInfo<int> B = 0;
-
-    protected override void SetNativeData(ref IntegerCompareAction data, in NativeActionCreateEssential essential) =>
-        data = new() { A = A, Compare = Compare, B = B };
 }
 
 public struct Int2FloatAction : INativeAction
@@ -62,13 +56,10 @@ public struct Int2FloatAction : INativeAction
     }
 }
 
-public class SkillInt2FloatAction : SkillNativeConditionWrapper<Int2FloatAction>
+public partial class SkillInt2FloatAction : SkillNativeConditionWrapper<Int2FloatAction>
 {
     public VariableInfo<int> From = 0;
     public BlackboardIndexFloat Write;
-
-    protected override void SetNativeData(ref Int2FloatAction data, in NativeActionCreateEssential essential) =>
-        data = new() { From = From, Write = Write };
 }
 
 /// <summary>Converts a number to an integer by cutting off the fraction.</summary>
@@ -84,11 +75,8 @@ public struct Float2IntAction : INativeAction
     }
 }
 
-public class SkillFloat2IntAction : SkillNativeConditionWrapper<Float2IntAction>
+public partial class SkillFloat2IntAction : SkillNativeConditionWrapper<Float2IntAction>
 {
     public VariableInfo<float> From = 0;
     public BlackboardIndexFloat Write;
-
-    protected override void SetNativeData(ref Float2IntAction data, in NativeActionCreateEssential essential) =>
-        data = new() { From = From, Write = Write };
 }

@@ -23,15 +23,12 @@ public struct NumberChoiceAction<TChoice, T> : INativeAction where TChoice : unm
     }
 }
 
-public abstract class NumberChoiceWrapper<TChoice, T> : NativeInstantWrapper<NumberChoiceAction<TChoice, T>>
+public abstract partial class NumberChoiceWrapper<TChoice, T> : NativeInstantWrapper<NumberChoiceAction<TChoice, T>>
     where TChoice : unmanaged, INumberChoice<T> where T : unmanaged
 {
     public VariableInfo<T> A = default(T);
     public VariableInfo<T> B = default(T);
     public BlackboardIndex<T> Write;
-
-    protected override void SetNativeData(ref NumberChoiceAction<TChoice, T> data, in NativeActionCreateEssential essential) =>
-        data = new() { A = A, B = B, Write = Write };
 }
 
 public struct MaxFloatAction : INumberChoice<float>

@@ -19,14 +19,11 @@ public struct RandomFloatAction : INativeAction
     }
 }
 
-public class SkillRandomFloatAction : NativeInstantWrapper<RandomFloatAction>
+public partial class SkillRandomFloatAction : NativeInstantWrapper<RandomFloatAction>
 {
     public VariableInfo<float> Min = 0;
     public VariableInfo<float> Max = 1;
     public BlackboardIndexFloat Write;
-
-    protected override void SetNativeData(ref RandomFloatAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Min = Min, Max = Max, Write = Write };
 }
 
 /// <inheritdoc cref="RandomFloatAction"/>
@@ -43,14 +40,11 @@ public struct RandomIntAction : INativeAction
     }
 }
 
-public class SkillRandomIntAction : NativeInstantWrapper<RandomIntAction>
+public partial class SkillRandomIntAction : NativeInstantWrapper<RandomIntAction>
 {
     public VariableInfo<int> Min = 0;
     public VariableInfo<int> Max = 100;
     public BlackboardIndexInt Write;
-
-    protected override void SetNativeData(ref RandomIntAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Min = Min, Max = Max, Write = Write };
 }
 
 /// <summary>Draws each component of a vector independently.</summary>
@@ -69,7 +63,7 @@ public struct RandomVectorAction<T> : INativeAction where T : unmanaged
     }
 }
 
-public abstract class RandomVectorWrapper<T> : NativeInstantWrapper<RandomVectorAction<T>> where T : unmanaged
+public abstract partial class RandomVectorWrapper<T> : NativeInstantWrapper<RandomVectorAction<T>> where T : unmanaged
 {
     public VariableInfo<T> Min = default(T);
     public VariableInfo<T> Max = WideVector.To<T>(float4.One);
@@ -77,9 +71,6 @@ public abstract class RandomVectorWrapper<T> : NativeInstantWrapper<RandomVector
     /// <summary>Whether the vector is normalised.</summary>
     public bool Normalized;
     public BlackboardIndex<T> Write;
-
-    protected override void SetNativeData(ref RandomVectorAction<T> data, in NativeActionCreateEssential essential) =>
-        data = new() { Min = Min, Max = Max, Write = Write, Normalized = Normalized };
 }
 
 public class SkillRandomVector2Action : RandomVectorWrapper<float2>;
@@ -103,14 +94,11 @@ public struct RandomQuaternionAction : INativeAction
     }
 }
 
-public class SkillRandomQuaternionAction : NativeInstantWrapper<RandomQuaternionAction>
+public partial class SkillRandomQuaternionAction : NativeInstantWrapper<RandomQuaternionAction>
 {
     public VariableInfo<float3> Min = float3.Zero;
     public VariableInfo<float3> Max = new float3(0, 360, 0);
     public BlackboardIndexFloat4 Write;
-
-    protected override void SetNativeData(ref RandomQuaternionAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Min = Min, Max = Max, Write = Write };
 }
 
 /// <summary>Draws a rotation and writes it as a quaternion, as angles and as a direction.</summary>
@@ -133,22 +121,13 @@ public struct RandomRotationAction : INativeAction
     }
 }
 
-public class SkillRandomRotationAction : NativeInstantWrapper<RandomRotationAction>
+public partial class SkillRandomRotationAction : NativeInstantWrapper<RandomRotationAction>
 {
     public VariableInfo<float3> Min = float3.Zero;
     public VariableInfo<float3> Max = new float3(0, 360, 0);
     public BlackboardIndexFloat4 WriteQuaternion;
     public BlackboardIndexFloat3 WriteEuler;
     public BlackboardIndexFloat3 WriteForward;
-
-    protected override void SetNativeData(ref RandomRotationAction data, in NativeActionCreateEssential essential) => data = new()
-    {
-        Min = Min,
-        Max = Max,
-        WriteQuaternion = WriteQuaternion,
-        WriteEuler = WriteEuler,
-        WriteForward = WriteForward,
-    };
 }
 
 internal static class RandomVector

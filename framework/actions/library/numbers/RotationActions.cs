@@ -19,14 +19,11 @@ public struct Vector2RotateAction : INativeAction
     }
 }
 
-public class Vector2RotateActionWrapper : NativeInstantWrapper<Vector2RotateAction>
+public partial class Vector2RotateActionWrapper : NativeInstantWrapper<Vector2RotateAction>
 {
     public VariableInfo<float2> Vector = float2.Zero;
     public VariableInfo<float> Angle = 0;
     public BlackboardIndexFloat2 Write;
-
-    protected override void SetNativeData(ref Vector2RotateAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Vector = Vector, Angle = Angle, Write = Write };
 }
 
 /// <summary>Rotates a vector by an angle in degrees around each axis.</summary>
@@ -44,14 +41,11 @@ public struct Vector3RotateAction : INativeAction
     }
 }
 
-public class Vector3RotateActionWrapper : NativeInstantWrapper<Vector3RotateAction>
+public partial class Vector3RotateActionWrapper : NativeInstantWrapper<Vector3RotateAction>
 {
     public VariableInfo<float3> Vector = float3.Zero;
     public VariableInfo<float3> Angle = float3.Zero;
     public BlackboardIndexFloat3 Write;
-
-    protected override void SetNativeData(ref Vector3RotateAction data, in NativeActionCreateEssential essential) =>
-        data = new() { Vector = Vector, Angle = Angle, Write = Write };
 }
 
 /// <summary>Writes the cross product of two vectors.</summary>
@@ -68,14 +62,11 @@ public struct Vector3CrossAction : INativeAction
     }
 }
 
-public class Vector3CrossActionWrapper : NativeInstantWrapper<Vector3CrossAction>
+public partial class Vector3CrossActionWrapper : NativeInstantWrapper<Vector3CrossAction>
 {
     public VariableInfo<float3> A = float3.Zero;
     public VariableInfo<float3> B = float3.Zero;
     public BlackboardIndexFloat3 Write;
-
-    protected override void SetNativeData(ref Vector3CrossAction data, in NativeActionCreateEssential essential) =>
-        data = new() { A = A, B = B, Write = Write };
 }
 
 /// <summary>Converts a direction with its length as w, such as a velocity, to a plain vector.</summary>
@@ -92,13 +83,10 @@ public struct Vector4ToVector3 : INativeAction
     }
 }
 
-public class Vector4ToVector3Wrapper : NativeInstantWrapper<Vector4ToVector3>
+public partial class Vector4ToVector3Wrapper : NativeInstantWrapper<Vector4ToVector3>
 {
     public VariableInfo<float4> Vector = float4.Zero;
     public BlackboardIndexFloat3 Write;
-
-    protected override void SetNativeData(ref Vector4ToVector3 data, in NativeActionCreateEssential essential) =>
-        data = new() { Vector = Vector, Write = Write };
 }
 
 /// <summary>Writes the rotation that looks in a direction. A zero vector gives no rotation.</summary>
@@ -119,15 +107,12 @@ public struct ForwardToQuaternion : INativeAction
     }
 }
 
-public class ForwardToQuaternionWrapper : NativeInstantWrapper<ForwardToQuaternion>
+public partial class ForwardToQuaternionWrapper : NativeInstantWrapper<ForwardToQuaternion>
 {
     /// <summary>The direction, with a length of 1.</summary>
     public VariableInfo<float3> Forward = float3.Zero;
     public VariableInfo<float3> Up = float3.UnitY;
     public BlackboardIndexFloat4 Write;
-
-    protected override void SetNativeData(ref ForwardToQuaternion data, in NativeActionCreateEssential essential) =>
-        data = new() { Forward = Forward, Up = Up, Write = Write };
 }
 
 /// <summary>Writes the direction in which a rotation looks.</summary>
@@ -143,11 +128,8 @@ public struct QuaternionToForward : INativeAction
     }
 }
 
-public class QuaternionToForwardWrapper : NativeInstantWrapper<QuaternionToForward>
+public partial class QuaternionToForwardWrapper : NativeInstantWrapper<QuaternionToForward>
 {
     public VariableInfo<Quaternion> Quaternion = System.Numerics.Quaternion.Identity;
     public BlackboardIndexFloat3 Write;
-
-    protected override void SetNativeData(ref QuaternionToForward data, in NativeActionCreateEssential essential) =>
-        data = new() { Quaternion = Quaternion, Write = Write };
 }

@@ -26,7 +26,7 @@ public struct VectorCalculateAction<T> : INativeAction where T : unmanaged
     }
 }
 
-public abstract class VectorCalculateWrapper<T> : NativeInstantWrapper<VectorCalculateAction<T>> where T : unmanaged
+public abstract partial class VectorCalculateWrapper<T> : NativeInstantWrapper<VectorCalculateAction<T>> where T : unmanaged
 {
     public VariableInfo<T> A = default(T);
     public VectorCalculationType CalculateType;
@@ -35,9 +35,6 @@ public abstract class VectorCalculateWrapper<T> : NativeInstantWrapper<VectorCal
     /// <summary>Whether the result is normalised.</summary>
     public bool Normalize;
     public BlackboardIndex<T> Write;
-
-    protected override void SetNativeData(ref VectorCalculateAction<T> data, in NativeActionCreateEssential essential) =>
-        data = new() { A = A, CalculateType = CalculateType, B = B, Normalize = Normalize, Write = Write };
 }
 
 public class Vector2CalculateActionWrapper : VectorCalculateWrapper<float2>;
@@ -71,15 +68,12 @@ public struct VectorDistanceAction<T> : INativeAction where T : unmanaged
     }
 }
 
-public abstract class VectorDistanceWrapper<T> : NativeInstantWrapper<VectorDistanceAction<T>> where T : unmanaged
+public abstract partial class VectorDistanceWrapper<T> : NativeInstantWrapper<VectorDistanceAction<T>> where T : unmanaged
 {
     public VectorLengthMode Mode;
     public VariableInfo<T> A = default(T);
     public VariableInfo<T> B = default(T);
     public BlackboardIndexFloat Write;
-
-    protected override void SetNativeData(ref VectorDistanceAction<T> data, in NativeActionCreateEssential essential) =>
-        data = new() { Mode = Mode, A = A, B = B, Write = Write };
 }
 
 public class Vector2DistanceActionWrapper : VectorDistanceWrapper<float2>;
@@ -102,14 +96,11 @@ public struct VectorLengthAction<T> : INativeAction where T : unmanaged
     }
 }
 
-public abstract class VectorLengthWrapper<T> : NativeInstantWrapper<VectorLengthAction<T>> where T : unmanaged
+public abstract partial class VectorLengthWrapper<T> : NativeInstantWrapper<VectorLengthAction<T>> where T : unmanaged
 {
     public VectorLengthMode Mode;
     public VariableInfo<T> Vector = default(T);
     public BlackboardIndexFloat Write;
-
-    protected override void SetNativeData(ref VectorLengthAction<T> data, in NativeActionCreateEssential essential) =>
-        data = new() { Mode = Mode, Vector = Vector, Write = Write };
 }
 
 public class LengthVector2ActionWrapper : VectorLengthWrapper<float2>;
@@ -132,14 +123,11 @@ public struct VectorDotAction<T> : INativeAction where T : unmanaged
     }
 }
 
-public abstract class VectorDotWrapper<T> : NativeInstantWrapper<VectorDotAction<T>> where T : unmanaged
+public abstract partial class VectorDotWrapper<T> : NativeInstantWrapper<VectorDotAction<T>> where T : unmanaged
 {
     public VariableInfo<T> A = default(T);
     public VariableInfo<T> B = default(T);
     public BlackboardIndexFloat Write;
-
-    protected override void SetNativeData(ref VectorDotAction<T> data, in NativeActionCreateEssential essential) =>
-        data = new() { A = A, B = B, Write = Write };
 }
 
 public class Vector2DotActionWrapper : VectorDotWrapper<float2>;
@@ -170,14 +158,11 @@ public struct VectorNormalizeAction<T> : INativeAction where T : unmanaged
     }
 }
 
-public abstract class VectorNormalizeWrapper<T> : NativeInstantWrapper<VectorNormalizeAction<T>> where T : unmanaged
+public abstract partial class VectorNormalizeWrapper<T> : NativeInstantWrapper<VectorNormalizeAction<T>> where T : unmanaged
 {
     public VariableInfo<T> Vector = default(T);
     public VariableInfo<T> SafeValue = default(T);
     public BlackboardIndex<T> Write;
-
-    protected override void SetNativeData(ref VectorNormalizeAction<T> data, in NativeActionCreateEssential essential) =>
-        data = new() { Vector = Vector, SafeValue = SafeValue, Write = Write };
 }
 
 public class Vector2NormalizeActionWrapper : VectorNormalizeWrapper<float2>;
@@ -200,14 +185,11 @@ public struct VectorScalarMultiplication<T> : INativeAction where T : unmanaged
     }
 }
 
-public abstract class VectorScalarMultiplicationWrapper<T> : NativeInstantWrapper<VectorScalarMultiplication<T>> where T : unmanaged
+public abstract partial class VectorScalarMultiplicationWrapper<T> : NativeInstantWrapper<VectorScalarMultiplication<T>> where T : unmanaged
 {
     public VariableInfo<T> Vector = default(T);
     public VariableInfo<float> Number = 0;
     public BlackboardIndex<T> Write;
-
-    protected override void SetNativeData(ref VectorScalarMultiplication<T> data, in NativeActionCreateEssential essential) =>
-        data = new() { Vector = Vector, Number = Number, Write = Write };
 }
 
 public class Vector2ScalarMultiplicationWrapper : VectorScalarMultiplicationWrapper<float2>;

@@ -46,11 +46,8 @@ public unsafe struct SkillGetEntityById : INativeAction
         GetEntityAction.Find(call, null, new(0, new EntityFilterEntry(EntityMatchType.Id, call.Get(Id))), Write);
 }
 
-public class SkillGetEntityByIdAction : NativeInstantWrapper<SkillGetEntityById>
+public partial class SkillGetEntityByIdAction : NativeInstantWrapper<SkillGetEntityById>
 {
     public VariableEntityReference Id = new();
     public BlackboardIndexEntityAbbr Write;
-
-    protected override void SetNativeData(ref SkillGetEntityById data, in NativeActionCreateEssential essential) =>
-        data = new() { Id = Id, Write = Write };
 }

@@ -14,9 +14,7 @@ public struct EntityCustomDataPostprocessor : ISpawnEntityPostprocess
     }
 }
 
-public class EntityCustomDataPostprocessorAction : SpawnEntityPostprocessWrapper<EntityCustomDataPostprocessor>
+public partial class EntityCustomDataPostprocessorAction : SpawnEntityPostprocessWrapper<EntityCustomDataPostprocessor>
 {
     public VariableInfo<int> Value = 0;
-
-    protected override EntityCustomDataPostprocessor Data => new() { Value = Value };
 }

@@ -10,9 +10,7 @@ public struct EntityLevelDataPostprocessor : ISpawnEntityPostprocess
     public readonly void Execute(in NativeActionCall call, EntitySnapWriter writer) => writer.Write(new EntityLevel(call.Get(Value)));
 }
 
-public class EntityLevelDataPostprocessorAction : SpawnEntityPostprocessWrapper<EntityLevelDataPostprocessor>
+public partial class EntityLevelDataPostprocessorAction : SpawnEntityPostprocessWrapper<EntityLevelDataPostprocessor>
 {
     public VariableInfo<int> Value = 0;
-
-    protected override EntityLevelDataPostprocessor Data => new() { Value = Value };
 }

@@ -12,9 +12,7 @@ public struct EntityPositionPostprocessor : ISpawnEntityPostprocess
         writer.Write(new Translation { Value = call.Get(Position) });
 }
 
-public class EntityPositionPostprocessorAction : SpawnEntityPostprocessWrapper<EntityPositionPostprocessor>
+public partial class EntityPositionPostprocessorAction : SpawnEntityPostprocessWrapper<EntityPositionPostprocessor>
 {
     public VariableInfo<float3> Position = float3.Zero;
-
-    protected override EntityPositionPostprocessor Data => new() { Position = Position };
 }

@@ -13,11 +13,9 @@ public struct EntityRotationPostprocessor : ISpawnEntityPostprocess
         writer.Write(new Rotation { Value = call.Get(Quaternion) });
 }
 
-public class EntityRotationPostprocessorAction : SpawnEntityPostprocessWrapper<EntityRotationPostprocessor>
+public partial class EntityRotationPostprocessorAction : SpawnEntityPostprocessWrapper<EntityRotationPostprocessor>
 {
     public VariableInfo<Quaternion> Quaternion = System.Numerics.Quaternion.Identity;
-
-    protected override EntityRotationPostprocessor Data => new() { Quaternion = Quaternion };
 }
 
 /// <summary>Sets the direction in which a new entity looks. A zero vector keeps the rotation of its kind.</summary>
@@ -32,10 +30,8 @@ public struct EntityRotationByForwardPostprocessor : ISpawnEntityPostprocess
     }
 }
 
-public class EntityRotationByForwardPostprocessorAction : SpawnEntityPostprocessWrapper<EntityRotationByForwardPostprocessor>
+public partial class EntityRotationByForwardPostprocessorAction : SpawnEntityPostprocessWrapper<EntityRotationByForwardPostprocessor>
 {
     /// <summary>The direction, with a length of 1.</summary>
     public VariableInfo<float3> Vector = float3.UnitZ;
-
-    protected override EntityRotationByForwardPostprocessor Data => new() { Vector = Vector };
 }

@@ -14,11 +14,9 @@ public struct EntityTimeDataPostprocessor : ISpawnEntityPostprocess
 }
 
 /// <summary>Times are in seconds. Those that aren't authored stay as the kind has them.</summary>
-public class EntityTimeDataPostprocessorAction : SpawnEntityPostprocessWrapper<EntityTimeDataPostprocessor>
+public partial class EntityTimeDataPostprocessorAction : SpawnEntityPostprocessWrapper<EntityTimeDataPostprocessor>
 {
     public VariableInfo<float> Life = -1;
     public VariableInfo<float> Delay = -1;
     public VariableInfo<float> Resurgence = -1;
-
-    protected override EntityTimeDataPostprocessor Data => new() { Life = Life, Delay = Delay, Resurgence = Resurgence };
 }

@@ -23,7 +23,7 @@ public struct EntityVelocityPostprocessor : ISpawnEntityPostprocess
     }
 }
 
-public class EntityVelocityPostprocessorAction : SpawnEntityPostprocessWrapper<EntityVelocityPostprocessor>
+public partial class EntityVelocityPostprocessorAction : SpawnEntityPostprocessWrapper<EntityVelocityPostprocessor>
 {
     public VariableInfo<float3> Vector = float3.Zero;
 
@@ -33,7 +33,4 @@ public class EntityVelocityPostprocessorAction : SpawnEntityPostprocessWrapper<E
 
     /// <summary>Whether the entity looks in the direction of its flight.</summary>
     public bool SyncRotation = true;
-
-    protected override EntityVelocityPostprocessor Data =>
-        new() { Vector = Vector, Speed = Speed, Normalize = Normalize, SyncRotation = SyncRotation };
 }

@@ -53,7 +53,7 @@ public abstract unsafe class SpawnEntityPostprocessWrapper<T> : ISpawnEntityPost
 
     public int Bytes => sizeof(SpawnEntityPostprocessRecord) + sizeof(T);
 
-    /// <summary>The authored fields in their compiled form.</summary>
+    /// <summary>The authored fields in their compiled form. The build writes it for partial classes (<c>tools/actions</c>).</summary>
     protected abstract T Data { get; }
 
     public int Create(void* record)

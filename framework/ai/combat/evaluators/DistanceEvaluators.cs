@@ -78,16 +78,13 @@ public class EntityTargetDistanceConditionEvaluator : EntityTargetEvaluatorWrapp
 }
 
 /// <summary>Prefers targets within a distance, or beyond it. The distance is one of the unit's own numbers, such as its range.</summary>
-public class EntityTargetDistanceNumberConditionEvaluator : EntityTargetEvaluatorWrapper<EntityTargetDistanceNumberCondition>
+public partial class EntityTargetDistanceNumberConditionEvaluator : EntityTargetEvaluatorWrapper<EntityTargetDistanceNumberCondition>
 {
     public NumberCompareType CompareType = NumberCompareType.Less;
     public EntityNumberTypes Value = EntityNumberTypes.Range;
 
     /// <inheritdoc cref="EntityTargetDistanceCondition.FailedExit"/>
     public bool FailedExit;
-
-    protected override void InitializeData(ref EntityTargetDistanceNumberCondition data) =>
-        data = new() { Value = Value, CompareType = CompareType, FailedExit = FailedExit };
 }
 
 /// <summary>Prefers targets with a long or a short way left on their path.</summary>

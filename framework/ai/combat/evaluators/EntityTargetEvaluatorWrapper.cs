@@ -30,8 +30,8 @@ public readonly unsafe ref struct TargetEvaluation(EntityNode* master, EntityNod
 }
 
 /// <summary>
-/// An authored test that rates a target. A new one needs a struct with the settings and the test, and a class derived from this one, which
-/// has the authored fields with their defaults and copies them into the struct.
+/// An authored test that rates a target. A new one needs a struct with the settings and the test, and a partial class derived from this
+/// one, which has the authored fields with their defaults.
 /// </summary>
 public abstract unsafe class EntityTargetEvaluatorWrapper<T> : IEntityTargetEvaluatorWrapper where T : unmanaged, ITargetEvaluator
 {
@@ -44,6 +44,7 @@ public abstract unsafe class EntityTargetEvaluatorWrapper<T> : IEntityTargetEval
         return EntityTargetEvaluator.Create(Function, data);
     }
 
+    /// <summary>Copies the authored fields into the struct. The build writes it for partial classes (<c>tools/actions</c>).</summary>
     protected abstract void InitializeData(ref T data);
 
     private static int Invoke(

@@ -21,16 +21,11 @@ public struct EntityTargetEvaluatorByRandom : ITargetEvaluator
 }
 
 /// <summary>Prefers targets that the unit can lock and that have the same target as the unit, such as none.</summary>
-public class EntityTargetLockableEvaluator : EntityTargetEvaluatorWrapper<EntityTargetEvaluatorByLockable>
+public partial class EntityTargetLockableEvaluator : EntityTargetEvaluatorWrapper<EntityTargetEvaluatorByLockable>
 {
     /// <summary>Whether all others are rejected.</summary>
     public bool MustRequire;
-
-    protected override void InitializeData(ref EntityTargetEvaluatorByLockable data) => data = new() { MustRequire = MustRequire };
 }
 
 /// <summary>Rates targets randomly.</summary>
-public class EntityTargetRandomEvaluator : EntityTargetEvaluatorWrapper<EntityTargetEvaluatorByRandom>
-{
-    protected override void InitializeData(ref EntityTargetEvaluatorByRandom data) { }
-}
+public partial class EntityTargetRandomEvaluator : EntityTargetEvaluatorWrapper<EntityTargetEvaluatorByRandom>;

@@ -64,38 +64,30 @@ public struct EntityTargetResourcesRatioConditionEvaluatorData : ITargetEvaluato
 }
 
 /// <summary>Prefers targets with much or little of a resource.</summary>
-public class EntityTargetResourcesEvaluator : EntityTargetEvaluatorWrapper<EntityTargetEvaluatorByResources>
+public partial class EntityTargetResourcesEvaluator : EntityTargetEvaluatorWrapper<EntityTargetEvaluatorByResources>
 {
     public EntityResourceType Resource;
     public int Min;
     public int Max = 1000000;
     public EvaluatorByValueRangeOptions Options;
-
-    protected override void InitializeData(ref EntityTargetEvaluatorByResources data) =>
-        data = new() { Resource = Resource, Min = Min, Max = Max, Options = Options };
 }
 
 /// <summary>Prefers targets with a high or low ratio of a resource to one of their numbers, such as those with the least health.</summary>
-public class EntityTargetResourcesRatioEvaluator : EntityTargetEvaluatorWrapper<EntityTargetResourcesRatioEvaluatorData>
+public partial class EntityTargetResourcesRatioEvaluator : EntityTargetEvaluatorWrapper<EntityTargetResourcesRatioEvaluatorData>
 {
     public EntityResourceType Resource;
     public EntityNumberTypes Ratio;
     public float Max = 1;
     public EvaluatorByValueRangeOptions Options;
-
-    protected override void InitializeData(ref EntityTargetResourcesRatioEvaluatorData data) =>
-        data = new() { Resource = Resource, Ratio = Ratio, Max = Max, Options = Options };
 }
 
 /// <summary>Prefers targets whose ratio of a resource to one of their numbers passes a comparison.</summary>
-public class EntityTargetResourcesRatioConditionEvaluator : EntityTargetEvaluatorWrapper<EntityTargetResourcesRatioConditionEvaluatorData>
+public partial class EntityTargetResourcesRatioConditionEvaluator
+    : EntityTargetEvaluatorWrapper<EntityTargetResourcesRatioConditionEvaluatorData>
 {
     public EntityResourceType Resource;
     public EntityNumberTypes Ratio;
     public NumberCompareType Compare = NumberCompareType.Greater;
     public float Value = 0.5f;
     public EvaluatorByValueRangeOptions Options;
-
-    protected override void InitializeData(ref EntityTargetResourcesRatioConditionEvaluatorData data) =>
-        data = new() { Resource = Resource, Ratio = Ratio, Compare = Compare, Value = Value, Options = Options };
 }
