@@ -4,7 +4,6 @@ using Framework.App;
 using Framework.Base;
 using Framework.Ui;
 using Game.Data;
-using Game.Screens;
 
 namespace Game.Start;
 

@@ -1,6 +1,5 @@
 using System.Globalization;
 using System.Runtime.CompilerServices;
-using Engine.Memory;
 using Framework.Base;
 using Framework.Services;
 using Framework.World;

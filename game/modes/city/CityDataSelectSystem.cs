@@ -151,7 +151,7 @@ public unsafe class CityDataSelectSystem : CombatSystem
         {
             if (Accessor.Get<CityDestroyedBuild>(building.Node, safety: true) != null)
                 _city.DestroyedBuilds.Add(
-                    new DestroyedBuildSelect(building.Node->Entity, GetState(building.Node) == ConstructionStateType.Normal));
+                    new DestroyedBuildSelect(building.Node->Entity, _city.GetState(building.Node) == ConstructionStateType.Normal));
         }
         _city.DestoryBuildDirty |= _city.DestroyedBuilds.Count > ruins;
         _tasks.SetBuildData(_buildDataSelects);
@@ -192,7 +192,7 @@ public unsafe class CityDataSelectSystem : CombatSystem
         // A mark that ends fades where it is. So one over a lifted building stays, even if the player turns that, and comes back with it.
         if (status == null || Accessor.Get<TileOccupier>(building)->Rect.IsEmpty)
             return;
-        var canUpgrade = _buildings.CanRaise(building->Id) && GetState(building) == ConstructionStateType.Normal;
+        var canUpgrade = _buildings.CanRaise(building->Id) && _city.GetState(building) == ConstructionStateType.Normal;
         var isLeft = Accessor.GetRotation(building)->Value == CityBuildingRotation.Left;
         status->Set(ActorStatusType.BuildCanUpgrade1, canUpgrade && isLeft);
         status->Set(ActorStatusType.BuildCanUpgrade2, canUpgrade && !isLeft);
@@ -216,7 +216,7 @@ public unsafe class CityDataSelectSystem : CombatSystem
     private void ResumeStudy(EntityNode* building)
     {
         var id = _technologies.NowTechnologyID;
-        if (_technologies.GetTechnologyTreeEntityGen(id) is { } technology && GetState(building) == ConstructionStateType.Normal)
+        if (_technologies.GetTechnologyTreeEntityGen(id) is { } technology && _city.GetState(building) == ConstructionStateType.Normal)
             _city.StartStudyTechnologyTree(building, id, technology.StudyTime, _technologies[id]!.Progress);
     }
 
@@ -230,6 +230,4 @@ public unsafe class CityDataSelectSystem : CombatSystem
         }
         return false;
     }
-
-    private ConstructionStateType GetState(EntityNode* building) => Accessor.Get<ConstructionState>(building)->StateType;
 }

@@ -4,6 +4,7 @@ using Framework.Base;
 using Framework.Map;
 using Framework.Presentation;
 using Framework.World;
+using Game.Data;
 
 namespace Game.Modes;
 
@@ -13,7 +14,28 @@ public unsafe partial class CityMainSystem
     /// <summary>The distance up to which buildings can be tapped, in units.</summary>
     private const float PickDistance = 1000;
 
-    private EntityQuery _bodies;
+    private EntityQuery _bodies, _constructions;
+
+    /// <summary>All buildings, also ruins and those under construction.</summary>
+    internal FoundEntities Buildings => new(_constructions);
+
+    /// <summary>How many buildings of a type stand in the city or are being built. Ruins don't count.</summary>
+    public int CountBuildings(int type)
+    {
+        var count = 0;
+        foreach (var building in Buildings)
+        {
+            var id = Nodes[building]->Id;
+            count += BuildingIds.TypeOf(id) == type && !BuildingIds.IsRuin(id) ? 1 : 0;
+        }
+        return count;
+    }
+
+    /// <summary>How far the work on a building is.</summary>
+    public ConstructionStateType GetState(EntityNode* building) => Accessor.Get<ConstructionState>(building)->StateType;
+
+    /// <summary>Whether the player may move a building.</summary>
+    public bool CanMove(EntityNode* building) => !BuildingIds.IsRuin(building->Id) && _buildings.GetEditablePos(building->TypeId);
 
     /// <summary>The nearest building on a line of sight, or none.</summary>
     /// <param name="sight">The line from the camera.</param>

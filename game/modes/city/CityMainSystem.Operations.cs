@@ -35,9 +35,9 @@ public unsafe partial class CityMainSystem
     }
 
     /// <summary>
-    /// Pays for work on a building, and assigns the nearest worker. Refused if there is no worker, or if the price can't be paid.
+    /// Pays for work on a building, and assigns the nearest worker. False if there is no worker, or if the price can't be paid.
     /// </summary>
-    public Outcome UpgradeBuilding(EntityNode* building, List<ItemInfo> needs, ConstructionWorkType work)
+    public bool UpgradeBuilding(EntityNode* building, List<ItemInfo> needs, ConstructionWorkType work)
     {
         var state = Accessor.Get<ConstructionState>(building, safety: true);
         if (state == null)
@@ -47,10 +47,10 @@ public unsafe partial class CityMainSystem
             return Lacks(building, nameof(ConstructionTimer));
         // Work that has already started must not be paid again.
         if (state->StateType != ConstructionStateType.Normal || work == ConstructionWorkType.Upgrade && !_buildings.CanRaise(building->Id))
-            return Outcome.Refuse();
+            return false;
         var worker = FindRobotEntityNode(Accessor.GetTranslation(building)->Value);
         if (worker == null || !UseCityResources(needs, 1))
-            return Outcome.Refuse(TipIds.NoWorker);
+            return false;
         Occupy(building, worker);
         state->Set(ConstructionStateType.UnderConstruction, work);
         CityDataSelectSystem.SetDirty(0);
@@ -58,20 +58,21 @@ public unsafe partial class CityMainSystem
             Tell(GAType.START_REPAIR_BUILDING, building->TypeId);
         else
             Tell(GAType.START_UPGRADE_BUILDING, building->Id);
-        return Outcome.Done();
+        return true;
     }
 
-    public Outcome RepairDestroyedBuild(EntityNode* building, List<ItemInfo> needs)
+    public bool RepairDestroyedBuild(EntityNode* building, List<ItemInfo> needs)
     {
-        if (!_items.CheckItems(needs, true))
-            return Outcome.Refuse();
-        var repair = UpgradeBuilding(building, needs, ConstructionWorkType.Repair);
-        for (var i = 0; repair.IsDone && i < DestroyedBuilds.Count; i++)
+        if (!_items.CheckItems(needs, true) || !UpgradeBuilding(building, needs, ConstructionWorkType.Repair))
+            return false;
+        for (var i = 0; i < DestroyedBuilds.Count; i++)
         {
-            if (DestroyedBuilds[i]->Entity == building->Entity)
-                DestroyedBuilds[i]->Enable = false;
+            if (DestroyedBuilds[i]->Entity != building->Entity)
+                continue;
+            DestroyedBuilds[i]->Enable = false;
+            return true;
         }
-        return repair;
+        return false;
     }
 
     /// <summary>Pays for a new building where the player sets it down, and assigns a worker.</summary>
@@ -133,7 +134,10 @@ public unsafe partial class CityMainSystem
         var debris = Accessor.Get<DebrisPilesEntity>(pile, safety: true);
         var timer = Accessor.Get<CityTimer>(pile, safety: true);
         if (debris == null || timer == null)
-            return Lacks(pile, debris == null ? nameof(DebrisPilesEntity) : nameof(CityTimer));
+        {
+            Lacks(pile, debris == null ? nameof(DebrisPilesEntity) : nameof(CityTimer));
+            return Outcome.Refuse();
+        }
         if (debris->State != CityWorkState.Normal)
             return Outcome.Refuse();
         var worker = FindRobotEntityNode(Accessor.GetTranslation(pile)->Value);
@@ -224,19 +228,6 @@ public unsafe partial class CityMainSystem
         return study->Id;
     }
 
-    /// <summary>Pays for a production by hand and starts it.</summary>
-    public void Produce(EntityNode* building, List<ItemInfo> needs, int mul)
-    {
-        if (!UseCityResources(needs, mul))
-            return;
-        var production = Accessor.Get<ProductionEntity>(building, safety: true);
-        var timer = Accessor.Get<CityTimer>(building, safety: true);
-        if (production == null || timer == null)
-            return;
-        production->UnitCount = mul;
-        timer->Start(production->UnitTimer, mul);
-    }
-
     /// <summary>Whether the player has the needed items, multiplied by a factor.</summary>
     public bool CheckCityResources(List<ItemInfo> needs, int mul) => _items.CheckItems(Multiply(needs, mul), true);
 
@@ -253,52 +244,16 @@ public unsafe partial class CityMainSystem
         return true;
     }
 
-    public bool IsWareHouseFull(int itemKey) => CityResources.CheckResourcesBufferIsFull(itemKey);
-
-    /// <summary>
-    /// Moves the products from a building's own store to the player's items, as far as there is room. False if there is none.
-    /// </summary>
-    public bool GetTempWarehouseResources(EntityNode* building, out int itemKey, out int getCount)
-    {
-        itemKey = -1;
-        getCount = 0;
-        var store = Accessor.Get<WarehouseEntity>(building, safety: true);
-        if (store == null)
-        {
-            Log.Error($"实体【{building->Id}】 不存在仓库组件或者该资源不为TemporaryStorageWarehouse类型资源");
-            return false;
-        }
-        itemKey = store->ItemKey;
-        // The contents of a warehouse already belong to the player.
-        if (itemKey != -1)
-            return false;
-        var production = Accessor.Get<ProductionEntity>(building, safety: true);
-        if (production == null)
-            throw new InvalidOperationException($"ID->{building->Id} can not find ProductionEntity component");
-        itemKey = production->ItemKey;
-        if ((ItemType?)_itemTable.GetData(itemKey)?.ItemType is not (ItemType.TemporaryStorageWarehouse or ItemType.WarehouseStorage))
-            return false;
-        var stored = store->CurrentStorage;
-        if (stored <= 0)
-            return true;
-        CityResources.SpawnPlayerResources(itemKey, stored, out var surplus, ignoreMax: false);
-        if (surplus == stored)
-            return false;
-        store->CurrentStorage = surplus;
-        getCount = stored - surplus;
-        return true;
-    }
-
     private static List<ItemInfo> Multiply(List<ItemInfo> needs, int mul) =>
         needs.ConvertAll(need => need with { Num = checked(need.Num * mul) });
 
     private static void Tell(GAType type, int value) =>
         PlayerDataManger.Instance.Event(type, [value.ToString(CultureInfo.InvariantCulture)]);
 
-    private static Outcome Lacks(EntityNode* entity, string component)
+    private static bool Lacks(EntityNode* entity, string component)
     {
         Log.Error($"Entity do not have {component} component,id = {entity->Id}");
-        return Outcome.Refuse();
+        return false;
     }
 
     /// <summary>Whether a worker is idle. One that already has a workplace is on his way there.</summary>

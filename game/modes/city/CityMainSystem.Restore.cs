@@ -73,10 +73,8 @@ public unsafe partial class CityMainSystem
 
     private void FindMap()
     {
-        var maps = _tileMaps.ToArray(AllocatorKind.Temporary);
-        for (var i = 0; i < maps.Count; i++)
-            Map = World.EntityManager.Get<TiledMap>(maps.Get(i)).Map;
-        maps.Dispose();
+        foreach (var map in new FoundEntities(_tileMaps))
+            Map = World.EntityManager.Get<TiledMap>(map).Map;
         if (Map.IsNull)
             throw new InvalidOperationException("Map Is Null");
         tiledRect.Clear();

@@ -1,5 +1,4 @@
 using Engine.Entities;
-using Engine.Memory;
 using Framework.World;
 
 namespace Game.Modes;
@@ -42,9 +41,6 @@ public unsafe partial class CombatMapMainSystem
             ? Accessor.GetNumber(light)->Value.Range
             : 0;
 
-    /// <summary>What has hurt the bastion most so far.</summary>
-    public DefeatCause DefeatCause => _wounds?.Cause ?? default;
-
     /// <summary>Whether the screen is open.</summary>
     public bool IsOpen { get; private set; }
 
@@ -71,6 +67,14 @@ public unsafe partial class CombatMapMainSystem
     {
         IsOpen = true;
         GoOn();
+    }
+
+    /// <summary>Ends the level after its result. All units stop, while animations and effects go on.</summary>
+    public void End()
+    {
+        World.SetSingleton(new CombatMapMainComponent(CombatStatus.End));
+        World.SetSingleton(new SpeedNumberComponent(EntityNumberTypes.Speed, 0));
+        World.SetSystemsEnabled(SystemTagMask.AiSystem | SystemTagMask.SkillPassiveProcessor, false);
     }
 
     private void GoOn()
@@ -105,14 +109,12 @@ public unsafe partial class CombatMapMainSystem
 
     private void FindBastion()
     {
-        var bodies = _buildings.ToArray(AllocatorKind.Temporary);
-        for (var i = 0; i < bodies.Count && Bastion == Entity.Null; i++)
+        foreach (var body in new FoundEntities(_buildings))
         {
-            if (Nodes.TryGet(bodies.Get(i), out var building, EntityRequireLevel.MustAlive)
+            if (Bastion == Entity.Null && Nodes.TryGet(body, out var building, EntityRequireLevel.MustAlive)
                 && CommonFilterUtil.BaseFilter.Have(building->Classify))
-                Bastion = building->Entity;
+                Bastion = body;
         }
-        bodies.Dispose();
     }
 
     private void RecordEnemyKinds()

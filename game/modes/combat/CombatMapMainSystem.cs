@@ -116,7 +116,10 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
         BrokenFilter = Read(Configs.data.BrokenFilter);
         _creatorIds = new(MostCreators, AllocatorKind.Persistent);
         _waves = new(MostCreators, AllocatorKind.Persistent);
-        AutoStartCombat = Configs.AutoStartCombat;
+        // No guide has to start a level that was won before.
+        var isKnown = World.Require<LevelDataManger>().GetCurLevelPassInfo();
+        AutoStartCombat = Configs.AutoStartCombat || isKnown;
+        Configs.AutoRefresh |= isKnown;
         World.SetSingleton(new CombatMapMainComponent(CombatStatus.Prepare));
     }
 

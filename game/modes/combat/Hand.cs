@@ -1,6 +1,5 @@
 using Engine.Entities;
 using Engine.Maths;
-using Engine.Memory;
 using Framework.Assets;
 using Framework.Map;
 using Framework.Presentation;
@@ -115,10 +114,9 @@ public sealed unsafe partial class Hand
     {
         get
         {
-            var maps = _maps.ToArray(AllocatorKind.Temporary);
-            var map = maps.Count > 0 ? _level.World.EntityManager.Get<TiledMap>(maps.Get(0)).Map : default;
-            maps.Dispose();
-            return map;
+            foreach (var map in new FoundEntities(_maps))
+                return _level.World.EntityManager.Get<TiledMap>(map).Map;
+            return default;
         }
     }
 

@@ -1,5 +1,4 @@
 using Engine.Entities;
-using Engine.Memory;
 using Framework.World;
 
 namespace Game.Modes;
@@ -39,10 +38,8 @@ internal sealed unsafe class Standstill(CombatWorld world, EntityQuery bodies)
     private bool IsAnybodyElsewhere()
     {
         var isElsewhere = false;
-        var entities = bodies.ToArray(AllocatorKind.Temporary);
-        for (var i = 0; i < entities.Count; i++)
+        foreach (var entity in new FoundEntities(bodies))
         {
-            var entity = entities.Get(i);
             if (world.EntityManager.Get<EntityClassify>(entity).Camp != EntityCamp.CampB)
                 continue;
             var place = world.EntityManager.Get<Translation>(entity).Value;
@@ -51,7 +48,6 @@ internal sealed unsafe class Standstill(CombatWorld world, EntityQuery bodies)
             _places[entity] = place;
             isElsewhere = true;
         }
-        entities.Dispose();
         return isElsewhere;
     }
 }

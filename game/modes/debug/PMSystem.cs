@@ -223,10 +223,9 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>, IInputUpdate
 
     private Entity FindPathOwner()
     {
-        var owners = _paths.ToArray(AllocatorKind.Temporary);
-        var first = owners.Count > 0 ? owners.Get(0) : Entity.Null;
-        owners.Dispose();
-        return first;
+        foreach (var owner in new FoundEntities(_paths))
+            return owner;
+        return Entity.Null;
     }
 
     /// <summary>Gives bodies another width and height, and no weight.</summary>

@@ -11,14 +11,13 @@ public class HoldCombat : MonoBehaviorNode
 
     private CombatMapMainSystem? _level;
 
-    public override void OnStart() => _level = RequireContext().World?.FindSystem<CombatMapMainSystem>();
-
-    /// <summary>The screen lets the enemies of a level come that is known already.</summary>
-    public override TaskReturn OnUpdate()
+    public override void OnStart()
     {
+        _level = RequireContext().World?.FindSystem<CombatMapMainSystem>();
         Hold(true);
-        return _level == null ? TaskReturn.Failure : TaskReturn.Running;
     }
+
+    public override TaskReturn OnUpdate() => _level == null ? TaskReturn.Failure : TaskReturn.Running;
 
     public override void OnEnd() => Hold(false);
 

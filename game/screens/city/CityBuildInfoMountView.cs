@@ -144,6 +144,8 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
         AudioManager.Instance?.PlayUIByEvent(isBegun ? SoundEvents.BuildingUpgraded : SoundEvents.Refused, 1);
         if (isBegun)
             Handle!.Close();
+        else
+            _tips.ShowTip(TipIds.NoWorker);
     }
 
     /// <summary>Takes over work that has ended while the page was open, as a tap on the building does. False if there is none.</summary>
@@ -158,16 +160,12 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
 
     private bool Begin(EntityNode* building, List<ItemInfo> needs)
     {
-        var work = _mode switch
-        {
-            CityBuildInfoMountMode.Upgrade => City!.UpgradeBuilding(building, needs, ConstructionWorkType.Upgrade),
-            CityBuildInfoMountMode.Repair => City!.RepairDestroyedBuild(building, needs),
-            _ => Outcome.Refuse(),
-        };
-        _tips.ShowTip(work);
-        if (work.IsDone && _mode == CityBuildInfoMountMode.Repair)
-            UIEventSystemExtend.Broadcast(ShowDestroyedBuildListItemBusiness.Name, _build.BuildKey);
-        return work.IsDone;
+        if (_mode == CityBuildInfoMountMode.Upgrade)
+            return City!.UpgradeBuilding(building, needs, ConstructionWorkType.Upgrade);
+        if (_mode != CityBuildInfoMountMode.Repair || !City!.RepairDestroyedBuild(building, needs))
+            return false;
+        UIEventSystemExtend.Broadcast(ShowDestroyedBuildListItemBusiness.Name, _build.BuildKey);
+        return true;
     }
 
     private void ShowBuilding(CityBuildBaseInfoEntityGen type)

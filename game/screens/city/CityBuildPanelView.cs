@@ -91,7 +91,7 @@ public class CityBuildPanelView : CityBuildPanelViewBase, IDataObserver<CityBuil
 
     /// <summary>How many buildings of a type the city had from the beginning. They don't count towards its limit.</summary>
     public int CountFirst(CityBuildingInfo type) =>
-        _cityMainUIView == null ? 0 : Math.Max(_cityMainUIView.CountBuildings(type.Key) - type.BuildNum, 0);
+        _cityMainUIView?.CityMainSystem is { } city ? Math.Max(city.CountBuildings(type.Key) - type.BuildNum, 0) : 0;
 
     /// <summary>Begins to place a new building. False if that isn't possible.</summary>
     public bool RequestPointer(int type) => _cityMainUIView?.RequestBuildCard(type, Display.Width / 2, Display.Height / 2) == true;

@@ -1,6 +1,5 @@
 using Engine.Canvas;
 using Engine.Entities;
-using Framework.Assets;
 using Framework.Base;
 using Framework.Map;
 using Framework.Presentation;
@@ -53,7 +52,7 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
     {
         entity = FindStar(new(x, y));
         if (entity == Entity.Null)
-            entity = m_System!.Pick(Sight.RayThrough(new(x, y)), selectIfHit: true);
+            entity = CityMainSystem.Pick(Sight.RayThrough(new(x, y)), selectIfHit: true);
         if (entity != Entity.Null)
             return true;
         if (_cityBuildTipMountView != null)
@@ -67,7 +66,7 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
     /// <summary>Opens the announcement of a study that the building has finished. False if there is none.</summary>
     public bool AnnounceStudy(EntityNode* building)
     {
-        var technology = m_System!.CheckTechnologyTree(building, setNormal: true);
+        var technology = CityMainSystem.CheckTechnologyTree(building, setNormal: true);
         if (technology != -1)
             Open(UIDefines.UnlockTechnologyTip, technology);
         return technology != -1;
@@ -77,7 +76,7 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
     {
         if (key != OperateArea || _curUIMode != CityUIMode.Normal || _curSelectBuild == null)
             return;
-        if (!pressed || !CanMove(_curSelectBuild))
+        if (!pressed || !CityMainSystem.CanMove(_curSelectBuild.Entity))
         {
             _cityBuildTipMountView?.HideBuildTipAll();
             return;
@@ -178,7 +177,7 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
             case UiPointerEventType.Up:
                 Touch(data!.Position);
                 break;
-            case UiPointerEventType.LongPress when _curSelectBuild != null && CanMove(_curSelectBuild):
+            case UiPointerEventType.LongPress when _curSelectBuild != null && CityMainSystem.CanMove(_curSelectBuild.Entity):
                 // The end of the press is no tap beside the building.
                 _dragOperation = true;
                 SetEditorMode(false, null);
@@ -190,9 +189,9 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
     private Entity FindStar(float2 point)
     {
         var tap = TransformEntityPosToUIPos(isWorld: false, new(point, 0));
-        foreach (var building in new FoundEntities(_buildQuery))
+        foreach (var building in CityMainSystem.Buildings)
         {
-            if (GetState(m_EntitySystem.Nodes[building]) == ConstructionStateType.ToBeConfirmed
+            if (CityMainSystem.GetState(m_EntitySystem.Nodes[building]) == ConstructionStateType.ToBeConfirmed
                 && float3.Distance(tap, TransformEntityDummyToUIPos(building.Index, DummyId.TOP, null)) <= StarRadius)
                 return building;
         }
@@ -205,7 +204,8 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
         if (!PointToGetBuild(point.X, point.Y, out var hit))
             return;
         var building = m_EntitySystem.Nodes[hit];
-        if (!IsBuilding(building) || GetState(building) is ConstructionStateType.UnderConstruction or ConstructionStateType.ToBeConfirmed)
+        if (!IsBuilding(building)
+            || CityMainSystem.GetState(building) is ConstructionStateType.UnderConstruction or ConstructionStateType.ToBeConfirmed)
             return;
         ShowCityBuildTipMountView(building, CityBuildTipMoutType.None, move: true);
         _curSelectBuild = GetBuildingSelectedItem(building);
@@ -222,12 +222,12 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
         var building = m_EntitySystem.Nodes[hit];
         if (!IsBuilding(building) || TakeOver(building))
             return;
-        if (BuildingIds.IsRuin(building->Id) && GetState(building) == ConstructionStateType.Normal)
+        if (BuildingIds.IsRuin(building->Id) && CityMainSystem.GetState(building) == ConstructionStateType.Normal)
         {
             OfferRepair(building);
             return;
         }
-        var info = ConfigsManager.Instance.Read<EntityData>(building->Id)!.Read<CityBuildingInfoComponentWrapper>()!.Info;
+        var info = CityBuildingInfoComponentWrapper.Find(building->Id);
         if (info is { BuildingType: CityBuildingTypeFilter.Functional, FunctionOperation: FunctionBuildingOperation.GoToUI })
         {
             if (UIKey.GetKey(_cityBuildingDataManager.GetFunctionalUIName(building->TypeId)) is { } screen)
@@ -240,14 +240,14 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
     /// <summary>Handles a tap on a building with something to collect or announce. False if there is nothing.</summary>
     private bool TakeOver(EntityNode* building)
     {
-        var state = GetState(building);
+        var state = CityMainSystem.GetState(building);
         if (state == ConstructionStateType.ToBeConfirmed)
         {
-            m_System!.BuildConstructionOver(building);
+            CityMainSystem.BuildConstructionOver(building);
             Deselect();
             return true;
         }
-        if (state != ConstructionStateType.UnderConstruction && HasGoods(building) && GetSecondResources(building))
+        if (state != ConstructionStateType.UnderConstruction && CityMainSystem.HasGoods(building) && GetSecondResources(building))
         {
             Deselect();
             _audioUse?.PlayAudio(CollectedSound);
@@ -260,15 +260,6 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
             return false;
         _commonTipManger.ShowTip(TipIds.BeingSearched);
         return true;
-    }
-
-    private bool HasGoods(EntityNode* building)
-    {
-        var bubble = m_EntitySystem.Accessor.Get<CityBubbleEffect>(building, safety: true);
-        if (bubble == null || bubble->Type != CityBubbleEffectType.ShowWarehouse)
-            return false;
-        var store = m_EntitySystem.Accessor.Get<WarehouseEntity>(building, safety: true);
-        return store != null ? store->CurrentStorage > 0 : throw new InvalidOperationException("显示仓库余量的资源生产建筑必需自带仓库");
     }
 
     private void Select(Entity entity)
@@ -331,10 +322,5 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
             CameraManager.Instance!.MoveView(data.Delta, rangeLimit: true);
     }
 
-    private bool CanMove(BuildingSelectedItem building) => !BuildingIds.IsRuin(building.Entity->Id)
-        && _cityBuildingDataManager.GetEditablePos(building.TypeId);
-
     private static bool IsBuilding(EntityNode* node) => CommonFilterUtil.BuildFilter.Have(node->Classify);
-
-    private ConstructionStateType GetState(EntityNode* building) => m_EntitySystem.Accessor.Get<ConstructionState>(building)->StateType;
 }

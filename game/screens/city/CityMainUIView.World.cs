@@ -12,21 +12,6 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>A ruin and the price of its repair.</summary>
-public unsafe class ShowDestroyedBuildListItemData
-{
-    public List<ItemInfo> Items = [];
-    public EntityNode* Node;
-    public CityMainUIView View = null!;
-
-    /// <summary>Where its sign stands in this frame; null while that isn't shown.</summary>
-    internal float3? Place;
-
-    internal ShownBuilding Ruin;
-
-    public int Key => Node->Id;
-}
-
 // What the screen shows of the running city in each frame, and what it collects there.
 public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
 {
@@ -38,7 +23,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     /// <summary>The key of the element to which items without a counter of their own fly.</summary>
     private const int AnyItem = 0;
 
-    private readonly List<ShowDestroyedBuildListItemData> showDestroyedBuildList = new(8);
+    private RuinSigns _ruins = null!;
 
     /// <summary>The elements to which collected items fly, by item id.</summary>
     private readonly Dictionary<int, IUiRect> _resourcesIconEnd = [];
@@ -49,7 +34,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     private BatteryPress _batteryPress = null!;
 
     private CityBuildSystem m_CityBuildSystem = null!;
-    private EntityQuery _buildQuery, baseQuery, _worksQuery;
+    private EntityQuery baseQuery, _worksQuery;
     private Coroutine? _opening;
 
     private int _robotMax = -1, _robotEmpty = -1;
@@ -65,9 +50,6 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     public DataContextUpdate<SecondProductionUIData, CityMainUIView> SecondProductionUIDatas { get; } = new();
     public DataContextUpdate<TimerUIData, CityMainUIView> TimerUIDatas { get; } = new();
     public DataContextUpdate<WarehouseTipUIData, CityMainUIView> WarehouseTipUIDatas { get; } = new();
-
-    /// <summary>The size of the sign with a ruin's price.</summary>
-    private static readonly float2 RuinSign = new(192, 80);
 
     /// <summary>What the workers do; null without a city.</summary>
     internal WorkList? Works { get; private set; }
@@ -101,7 +83,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         FollowBuilding();
         SignPlaces.BeginFrame();
         TakePanels();
-        PlaceRuinSigns();
+        _ruins.Place();
         ProductionTimeUIDatas.Update(m_CityBuildSystem.ProductionTimeUIDatas);
         SecondProductionUIDatas.Update(m_CityBuildSystem.SecondProductionUIDatas);
         WarehouseTipUIDatas.Update(m_CityBuildSystem.WarehouseTipUIDatas);
@@ -110,18 +92,6 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         TimerUIDatas.Update(m_CityBuildSystem.TimerUIDatas);
         foreach (var heap in new FoundEntities(baseQuery))
             TakeDebris(city, m_EntitySystem.Nodes[heap]);
-    }
-
-    /// <summary>How many buildings of a type stand in the city or are being built. Ruins don't count.</summary>
-    public int CountBuildings(int type)
-    {
-        var count = 0;
-        foreach (var entity in new FoundEntities(_buildQuery))
-        {
-            var id = m_EntitySystem.Nodes[entity]->Id;
-            count += BuildingIds.TypeOf(id) == type && !BuildingIds.IsRuin(id) ? 1 : 0;
-        }
-        return count;
     }
 
     /// <summary>Rebuilds the list of workers.</summary>
@@ -172,15 +142,6 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     internal bool IsOutOfRoom(int warehouse) => _actorBodySystem.FindBody(warehouse) is { } body
         && m_System!.IsWareHouseFull(m_EntitySystem.Accessor.Get<WarehouseEntity>(m_EntitySystem.Nodes[body.Entity])->ItemKey);
 
-    /// <summary>Says why goods can't be collected: their warehouses are full, or none has been built or taken over.</summary>
-    internal void TellNoRoom(int item)
-    {
-        if (_itemDataManager.GetMax(item) > 0 || _cityBuildingDataManager.FindStore(item) is not { } store)
-            _commonTipManger.ShowTip(TipIds.NoRoom);
-        else
-            _commonTipManger.ShowTip(CountBuildings(store.Id) > 0 ? TipIds.BuildingUnused : TipIds.BuildingMissing, [store.Name]);
-    }
-
     /// <summary>Turns a battery into boost time.</summary>
     public void ExchangeBatteryToTime()
     {
@@ -206,10 +167,10 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     private void BeginWorld(CityMainSystem city)
     {
         var entities = city.EntitySystem;
-        _buildQuery = entities.ActiveQueryRO<ConstructionTimer, ConstructionState>();
         baseQuery = entities.ActiveQueryRO<DebrisPilesEntity, Translation>();
         _worksQuery = entities.ActiveQueryRO<ProductionEntity, WarehouseEntity>();
         Works = new(city, _cityBuildingDataManager);
+        _ruins = new(city, this);
         ProductionTimeUIDatas.SetContext(m_ShowProductionTimeList, this);
         ConstructionUIDataList.SetContext(m_ShowTimeList, this);
         SecondProductionUIDatas.SetContext(m_MainSecondProductionList, this);
@@ -236,8 +197,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         SecondProductionUIDatas.Clear();
         TimerUIDatas.Clear();
         WarehouseTipUIDatas.Clear();
-        showDestroyedBuildList.Clear();
-        m_DestroyedBuildList.Datacontext = showDestroyedBuildList;
+        m_DestroyedBuildList.Datacontext = null;
         Works = null;
         _robotMax = -1;
         _robotEmpty = -1;
@@ -301,16 +261,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     private void SetDestroyedBuildTip()
     {
         m_System!.DestoryBuildDirty = false;
-        showDestroyedBuildList.Clear();
-        foreach (var ruin in m_System.DestroyedBuilds.AsSpan())
-        {
-            if (!ruin.Enable || !m_EntitySystem.Nodes.TryGet(ruin.Entity, out var node, EntityRequireLevel.NotDispose)
-                || m_EntitySystem.Accessor.Get<ConstructionState>(node)->StateType != ConstructionStateType.Normal)
-                continue;
-            var price = _cityBuildingDataManager.GetNeedResUpgradeData(node->Id) ?? [];
-            showDestroyedBuildList.Add(new() { Items = price, Node = node, View = this, Ruin = new(node) });
-        }
-        m_DestroyedBuildList.Datacontext = showDestroyedBuildList;
+        m_DestroyedBuildList.Datacontext = _ruins.Find();
     }
 
     private void TakePanels()
@@ -325,17 +276,6 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
                 if (view is UiView screen && screen.FindUiele("Box") is UiElement { Element: { } box })
                     SignPlaces.TakeSheet(box.RectTransform);
             }
-        }
-    }
-
-    /// <summary>Finds a place for each ruin's sign, unless it can't be seen whole there.</summary>
-    private void PlaceRuinSigns()
-    {
-        foreach (var sign in showDestroyedBuildList)
-        {
-            var ruin = sign.Ruin.Node;
-            sign.Place = ruin != null && sign.Ruin.State == ConstructionStateType.Normal
-                ? SignPlaces.Take(TransformEntityDummyToUIPos(ruin->Entity.Index, DummyId.TOP, null), RuinSign) : null;
         }
     }
 

@@ -15,15 +15,13 @@ public abstract class CombatMainState(FSMStateManagerBase context, string name) 
 
     protected MainCombatConsole _combatConsole => _uiView.CombatConsole!;
 
-    /// <summary>Stops all units and the music, while animations and effects go on.</summary>
+    /// <summary>Stops the level and the music.</summary>
     protected void EndFight()
     {
         // Between two stages of an expedition the player chooses first.
         if (!_uiView.chapterInfo.IsRogue)
             _uiView.Context.FindComponent<BackgroundMusicManager>(true)?.SetSilent(true);
-        _system.World.SetSingleton(new CombatMapMainComponent(CombatStatus.End));
-        _system.World.SetSingleton(new SpeedNumberComponent(EntityNumberTypes.Speed, 0));
-        _system.World.SetSystemsEnabled(SystemTagMask.AiSystem | SystemTagMask.SkillPassiveProcessor, false);
+        _system.End();
     }
 }
 
@@ -70,7 +68,7 @@ public sealed class CombatMainFailedState(FSMStateManagerBase context, string na
 {
     public override void Start()
     {
-        var defeat = _uiView.Defeat;
+        var defeat = _system.Defeat;
         _uiView.ShowResult("Fail", () => UIHelper.Show(_uiView.Context, UIDefines.CombatComplete, new object[] { false, defeat }));
         EndFight();
     }

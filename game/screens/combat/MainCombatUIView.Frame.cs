@@ -18,9 +18,6 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     /// <summary>The difference up to which the energy of the bastion's skill counts as full.</summary>
     private const float FullTolerance = 1e-6f;
 
-    /// <summary>The part of the energy that could have paid another card.</summary>
-    private const float MuchEnergy = 0.5f;
-
     private const float LightReachOpacity = 0.7f;
 
     /// <summary>The time for which a notice tells what a new enemy is like.</summary>
@@ -52,20 +49,6 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     private ReachLine? _lightReach;
 
     private List<Entity>? _brokeDisplaysEntities;
-
-    /// <summary>Whether much energy lies unused although cards are left to play.</summary>
-    private bool _isEnergyIdle;
-
-    /// <summary>Why the fight was lost, if it was.</summary>
-    public Defeat Defeat
-    {
-        get
-        {
-            var cause = m_System!.DefeatCause;
-            var foe = Wiki.GetMonsterWikiInfo(Wiki.GetMonsterBaseInfo(cause.Foe)?.WikiId ?? 0);
-            return new(foe, cause.Side, _isEnergyIdle, foe == null ? null : FindAnswer(foe));
-        }
-    }
 
     /// <summary>Keeps panels from hiding heroes and the boss; null without a fight.</summary>
     internal Uncovering? Uncovering { get; private set; }
@@ -101,24 +84,6 @@ public unsafe partial class MainCombatUIView : ILateUpdate
             OnMonsterSpawn(level);
         }
         CombatStateManager.ChangeState(NameOf(status));
-    }
-
-    /// <summary>The card that the player had against an enemy, of several rather one that could still have got a star.</summary>
-    private FoundAnswer? FindAnswer(MonsterWikiEntityGen foe)
-    {
-        FoundAnswer? answer = null;
-        var counters = foe.CounterCards;
-        foreach (var (prop, card) in m_System!.PropTypeIdDic)
-        {
-            var used = m_System.PropDic.GetValueOrDefault(prop);
-            if (used == 0 && m_System.Hand?.Slots.Any(held => held?.Id == prop) != true
-                || !counters.Contains(card) || Context.Require<CardDataManager>().GetCardInfo(card)?.CardBaseInfo.Name is not { } name)
-                continue;
-            if (used < CombatMapMainSystem.MostUses)
-                return new(name, IsFull: false);
-            answer = new(name, IsFull: true);
-        }
-        return answer;
     }
 
     /// <summary>Opens the encyclopedia's page about a new enemy, whose icon then disappears.</summary>
@@ -255,7 +220,6 @@ public unsafe partial class MainCombatUIView : ILateUpdate
             return;
         coinNum = energy;
         var filled = MathF.Min(energy / Entities.Accessor.GetNumber(player)->Value.MAX_MP, 1);
-        _isEnergyIdle = filled >= MuchEnergy && hand.UsesLeft > 0;
         CombatConsole!.SetLiquidPercent(filled);
         CombatConsole.BuildResource.Text = Digits.Of(energy);
         RefreshProps(hand);

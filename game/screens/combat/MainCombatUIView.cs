@@ -219,9 +219,6 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
         m_CharacterInfoMount.Transform!.LocalPosition = new(0, InfoRise, 0);
         m_CharacterSkillList.Extra = m_NewMonsterList.Extra = m_WaveTipsList.Extra = this;
         m_WaveTipsList.Datacontext = level.Configs.MonsterWaveInfos;
-        // No guide has to start a level that was won before.
-        if (m_LevelDataManger.GetCurLevelPassInfo())
-            level.AutoStartCombat = level.Configs.AutoRefresh = true;
         LoadConsole(level.Configs.data.UI_3D);
         UiRoot.Instance!.SetBackgroundVisible(false);
         CombatLoading.Finish();

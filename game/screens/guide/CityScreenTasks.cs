@@ -1,6 +1,5 @@
 using Framework.Ai;
 using Framework.Ui;
-using Game.Data;
 
 namespace Game.Screens;
 

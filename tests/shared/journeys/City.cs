@@ -83,12 +83,11 @@ public sealed unsafe class City : Journey
 
     public void Give(int item, int count) => Items.Give([new(item, count)]);
 
-    public bool Repair(int ruin) =>
-        Main.RepairDestroyedBuild(this[ruin], Find<CityBuildingDataManager>().GetNeedResUpgradeData(ruin)!).IsDone;
+    public bool Repair(int ruin) => Main.RepairDestroyedBuild(this[ruin], Find<CityBuildingDataManager>().GetNeedResUpgradeData(ruin)!);
 
     public bool Upgrade(int building) =>
         Main.UpgradeBuilding(this[building], Find<CityBuildingDataManager>()
-            .GetNeedResUpgradeData(building)!, ConstructionWorkType.Upgrade).IsDone;
+            .GetNeedResUpgradeData(building)!, ConstructionWorkType.Upgrade);
 
     /// <summary>The screen of this key that is open or about to open, in the window or inside the city's own.</summary>
     public T Opened<T>(UIKey key) where T : AbstractUiBusiness

@@ -1,4 +1,5 @@
 using Framework.Base;
+using Game.Modes;
 
 namespace Game.Screens;
 

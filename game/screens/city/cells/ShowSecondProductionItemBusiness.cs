@@ -58,6 +58,6 @@ public unsafe class ShowSecondProductionItemBusiness
         var isCollected = data!.View.GetSecondResources(data.UIData.Data.Entity);
         Audio?.PlayUIByEvent(isCollected ? SoundEvents.GoodsCollected : SoundEvents.Refused, 1);
         if (!isCollected)
-            data.View.TellNoRoom(data.UIData.Data.ItemKey);
+            data.View.CommonTipManger.ShowTip(data.View.CityMainSystem.RefuseGoods(data.UIData.Data.ItemKey));
     }
 }

@@ -18,18 +18,6 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>Why a fight was lost.</summary>
-/// <param name="Foe">The kind of enemy that hurt the bastion most, if any did.</param>
-/// <param name="Side">The side of the bastion that broke because it had hardly any towers.</param>
-/// <param name="IsEnergyIdle">Whether the player could have played more cards.</param>
-/// <param name="Answer">A card against that enemy which the player had already; null if he should bring one.</param>
-public record Defeat(MonsterWikiEntityGen? Foe, BastionSide? Side, bool IsEnergyIdle, FoundAnswer? Answer = null);
-
-/// <summary>A card that the player has played or held in a fight, and that helps against an enemy.</summary>
-/// <param name="Card">The card's name.</param>
-/// <param name="IsFull">Whether it was played as often as it can be.</param>
-public record FoundAnswer(string Card, bool IsFull);
-
 /// <summary>
 /// Shows the result of a fight, and where the player can go next. The awards were paid out before. The parameters are whether the level
 /// was won, the bastion, the items, the cards' experience and the stars. Of a lost level they are false and the <see cref="Defeat"/>.

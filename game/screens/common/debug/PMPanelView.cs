@@ -1,7 +1,6 @@
 using System.Globalization;
 using Engine.Entities;
 using Engine.Input;
-using Engine.Memory;
 using Framework.Assets;
 using Framework.Base;
 using Framework.Ui;
@@ -187,10 +186,9 @@ public unsafe class PMPanelView : PMPanelViewBase, ILateUpdate
         _cylinders.Clear();
         if (!showSelected && !showCollision)
             return;
-        var found = _bodies.ToArray(AllocatorKind.Temporary);
-        for (var i = 0; i < found.Count; i++)
+        foreach (var body in new FoundEntities(_bodies))
         {
-            if (!entities.Nodes.TryGet(found.Get(i), out var node, EntityRequireLevel.NotDispose)
+            if (!entities.Nodes.TryGet(body, out var node, EntityRequireLevel.NotDispose)
                 || !RoleFilter.Have(node->Classify) && !TriggerFilter.Have(node->Classify))
                 continue;
             var shape = entities.Accessor.Get<MiniPhysicsBody>(node)->Shape;
@@ -201,7 +199,6 @@ public unsafe class PMPanelView : PMPanelViewBase, ILateUpdate
             if (showCollision)
                 _cylinders.Add(new(position, shape.offset, shape.Size.Y, shape.Size.X, facing));
         }
-        found.Dispose();
     }
 }
 

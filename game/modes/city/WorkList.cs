@@ -1,9 +1,8 @@
 using Engine.Entities;
 using Framework.World;
 using Game.Data;
-using Game.Modes;
 
-namespace Game.Screens;
+namespace Game.Modes;
 
 /// <summary>A construction or search that a worker is busy with.</summary>
 public class CityWorkerStateItemData
@@ -24,7 +23,6 @@ public class CityWorkerStateItemData
 /// <summary>Knows the workers of a running city, and what they are busy with.</summary>
 internal sealed unsafe class WorkList(CityMainSystem city, CityBuildingDataManager buildings)
 {
-    private readonly EntityQuery _buildQuery = city.EntitySystem.ActiveQueryRO<ConstructionTimer, ConstructionState>();
     private readonly EntityQuery _debrisQuery = city.EntitySystem.ActiveQueryRO<DebrisPilesEntity, CityTimer>();
     private readonly List<CityWorkerStateItemData> _cityWorkerStates = new(4);
 
@@ -47,7 +45,7 @@ internal sealed unsafe class WorkList(CityMainSystem city, CityBuildingDataManag
     public List<CityWorkerStateItemData> Find()
     {
         _cityWorkerStates.Clear();
-        foreach (var building in new FoundEntities(_buildQuery))
+        foreach (var building in city.Buildings)
         {
             if (IsUnderConstruction(city.Nodes[building]))
                 Add(building);
@@ -88,6 +86,5 @@ internal sealed unsafe class WorkList(CityMainSystem city, CityBuildingDataManag
             _cityWorkerStates.Add(work);
     }
 
-    private bool IsUnderConstruction(EntityNode* place) =>
-        city.Accessor.Get<ConstructionState>(place)->StateType == ConstructionStateType.UnderConstruction;
+    private bool IsUnderConstruction(EntityNode* place) => city.GetState(place) == ConstructionStateType.UnderConstruction;
 }

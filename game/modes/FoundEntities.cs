@@ -1,7 +1,7 @@
 using Engine.Entities;
 using Engine.Memory;
 
-namespace Game.Screens;
+namespace Game.Modes;
 
 /// <summary>Enumerates a copy of a query's entities, so that the loop can change them.</summary>
 internal ref struct FoundEntities(EntityQuery query)

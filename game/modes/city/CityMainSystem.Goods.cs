@@ -1,0 +1,76 @@
+using Framework.Base;
+using Framework.World;
+using Game.Data;
+
+namespace Game.Modes;
+
+// This part looks after what buildings make and store.
+public unsafe partial class CityMainSystem
+{
+    /// <summary>Pays for a production by hand and starts it.</summary>
+    public void Produce(EntityNode* building, List<ItemInfo> needs, int mul)
+    {
+        if (!UseCityResources(needs, mul))
+            return;
+        var production = Accessor.Get<ProductionEntity>(building, safety: true);
+        var timer = Accessor.Get<CityTimer>(building, safety: true);
+        if (production == null || timer == null)
+            return;
+        production->UnitCount = mul;
+        timer->Start(production->UnitTimer, mul);
+    }
+
+    /// <summary>Whether goods lie ready at a building.</summary>
+    public bool HasGoods(EntityNode* building)
+    {
+        var bubble = Accessor.Get<CityBubbleEffect>(building, safety: true);
+        if (bubble == null || bubble->Type != CityBubbleEffectType.ShowWarehouse)
+            return false;
+        var store = Accessor.Get<WarehouseEntity>(building, safety: true);
+        return store != null ? store->CurrentStorage > 0 : throw new InvalidOperationException("显示仓库余量的资源生产建筑必需自带仓库");
+    }
+
+    public bool IsWareHouseFull(int itemKey) => CityResources.CheckResourcesBufferIsFull(itemKey);
+
+    /// <summary>
+    /// Moves the products from a building's own store to the player's items, as far as there is room. False if there is none.
+    /// </summary>
+    public bool GetTempWarehouseResources(EntityNode* building, out int itemKey, out int getCount)
+    {
+        itemKey = -1;
+        getCount = 0;
+        var store = Accessor.Get<WarehouseEntity>(building, safety: true);
+        if (store == null)
+        {
+            Log.Error($"实体【{building->Id}】 不存在仓库组件或者该资源不为TemporaryStorageWarehouse类型资源");
+            return false;
+        }
+        itemKey = store->ItemKey;
+        // The contents of a warehouse already belong to the player.
+        if (itemKey != -1)
+            return false;
+        var production = Accessor.Get<ProductionEntity>(building, safety: true);
+        if (production == null)
+            throw new InvalidOperationException($"ID->{building->Id} can not find ProductionEntity component");
+        itemKey = production->ItemKey;
+        if ((ItemType?)_itemTable.GetData(itemKey)?.ItemType is not (ItemType.TemporaryStorageWarehouse or ItemType.WarehouseStorage))
+            return false;
+        var stored = store->CurrentStorage;
+        if (stored <= 0)
+            return true;
+        CityResources.SpawnPlayerResources(itemKey, stored, out var surplus, ignoreMax: false);
+        if (surplus == stored)
+            return false;
+        store->CurrentStorage = surplus;
+        getCount = stored - surplus;
+        return true;
+    }
+
+    /// <summary>Says why goods can't be collected: their warehouses are full, or none has been built or taken over.</summary>
+    public Outcome RefuseGoods(int item)
+    {
+        if (_items.GetMax(item) > 0 || _buildings.FindStore(item) is not { } store)
+            return Outcome.Refuse(TipIds.NoRoom);
+        return Outcome.Refuse(CountBuildings(store.Id) > 0 ? TipIds.BuildingUnused : TipIds.BuildingMissing, store.Name);
+    }
+}
