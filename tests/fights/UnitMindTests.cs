@@ -145,6 +145,23 @@ public sealed class UnitMindTests : IDisposable
         bool IsAiming() => _fight.World.GetEcsSystem<OperationInputSystem>()!.Request.Status != SelectionRequestStatus.None;
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_fallen_hero_comes_back_whole(bool isOver)
+    {
+        const int frames = 17 * 60;
+        var hero = PlayHero(Lancer, Post);
+        var health = Hp(hero);
+        _fight.SetHp(hero, 0);
+        _fight.Play(1);
+        Assert.Equal(0, Hp(hero));
+        if (isOver)
+            _fight.World.SetSingleton(new CombatMapMainComponent(CombatStatus.Succeed));
+        _fight.Wait(frames);
+        Assert.Equal(health, Hp(hero));
+    }
+
     [Fact]
     public void A_tower_shoots_at_the_nearest_until_he_leaves_its_reach_even_if_somebody_comes_nearer()
     {

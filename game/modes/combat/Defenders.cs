@@ -60,6 +60,9 @@ internal sealed unsafe class Defenders(CombatMapMainSystem level)
         agent->Location = agent->FindGround(ground, home + Mathematics.Normalise(place->Value - home) * ReturnDistance);
         place->Value = agent->Location.Position;
         Accessor.Get<PathFindingComponent>(hero)->Cancel();
+        // The skill that mends him has ended with the fight: he would stand there under an empty bar.
+        if (level.Status == CombatStatus.End)
+            Accessor.GetResources(hero)->Hp = (int)Accessor.GetNumber(hero)->Value.MAX_HP;
     }
 
     private void ApplyNumbers(EntityNode* unit)
