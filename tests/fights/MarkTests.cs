@@ -237,7 +237,7 @@ public sealed unsafe class MarkTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Units_come_along_with_their_stars_if_the_player_wants_that(bool isCarried)
+    public void Units_come_along_with_one_star_if_the_player_wants_that(bool isCarried)
     {
         using var fight = new Fight("远征1", BoltTower, Lancer, PulseTower);
         var run = fight.World.Require<RogueDataManager>();
@@ -247,7 +247,6 @@ public sealed unsafe class MarkTests
             fight.PlayCard(BoltTower, Bend);
         fight.PlayCard(Lancer, OnTheWay);
         fight.PlayCard(PulseTower, new(5, 3));
-        var numbers = NumbersOf(BoltTower);
         fight.Remove(fight.Units.Single(unit => unit.Kind == PulseTower));
         fight.Play(0.1f);
         fight.World.GetEcsSystem<CombatMapMainSystem>()!.PayOut();
@@ -258,18 +257,13 @@ public sealed unsafe class MarkTests
         fight.Restart();
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
         fight.Play(0.5f);
-        Assert.Equal(isCarried ? [BoltTower, Lancer] : [], fight.Units.FindAll(unit => unit.Kind is > 2000 and < 2100).Select(unit => unit.Kind).Order());
-        Assert.Equal(isCarried ? 5 : 9, fight.Hand.UsesLeft);
-        if (isCarried)
-        {
-            Assert.Equal(numbers, NumbersOf(BoltTower));
-            // The tower can't rise any more, and whoever fell can be called again.
-            Assert.Equal([PulseTower, Lancer], fight.Hand.Slots.OfType<UsableItem>().Select(card => CardPartIds.CardOf(card.Id)).Order());
-        }
+        var units = fight.Units.FindAll(unit => unit.Kind is > 2000 and < 2100);
+        Assert.Equal(isCarried ? [BoltTower, Lancer] : [], units.Select(unit => unit.Kind).Order());
+        Assert.All(units, unit => Assert.Equal(0, fight.Get<EntityLevel>(unit.Entity).Value));
+        // Whoever fell can be called again.
+        Assert.Equal(isCarried ? 7 : 9, fight.Hand.UsesLeft);
+        Assert.DoesNotContain(null, fight.Hand.Slots);
         Assert.Empty(fight.Errors);
-
-        float NumbersOf(int kind) =>
-            fight.Get<EntityNumber>(fight.Units.Single(unit => unit.Kind == kind).Entity).Value.MAX_HP;
     }
 
     [Fact]

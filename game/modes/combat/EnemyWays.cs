@@ -17,11 +17,20 @@ namespace Game.Modes;
 [Authored]
 public class EnemyWay
 {
+    private const float TileSize = 2;
+
     /// <summary>The corners from the gate to the bastion.</summary>
     public float3[] Corners = [];
 
     /// <summary>The seconds from the start of the fight to each wave that takes the way.</summary>
     public float[] Times = [];
+
+    /// <summary>Places a tile apart on the way.</summary>
+    public IEnumerable<float3> Walk() => Corners.Zip(Corners.Skip(1), (from, to) =>
+    {
+        var count = (int)MathF.Ceiling(float3.Distance(from, to) / TileSize);
+        return Enumerable.Range(0, count).Select(i => float3.Lerp(from, to, (float)i / count));
+    }).SelectMany(steps => steps);
 }
 
 public class EnemyWaysWrapper : ConfigurableComponentWrapper<EnemyWays>, ICombatRuntimeTypeFilter, IAssetCollector

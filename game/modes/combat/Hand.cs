@@ -187,17 +187,12 @@ public sealed unsafe partial class Hand
         if (launched != prop)
             return Accessor.GetTranslation(unit)->Value;
         var map = Ground;
-        var pattern = Accessor.Get<Operational>(prop)->Operation.FitRequire;
-        float3? best = null;
-        for (var i = 0; !map.IsNull && i < map.Count; i++)
+        var room = FindRoom(Accessor.Get<Operational>(prop)->Operation.FitRequire, tile =>
         {
-            var tile = new int2(i % map.Cells.x, i / map.Cells.x);
             var place = map.IndexCenter(tile);
-            if ((best == null || float3.DistanceSquared(place, near) < float3.DistanceSquared(best.Value, near))
-                && isFine(place) && Fits(pattern, tile, out _))
-                best = place;
-        }
-        return best;
+            return isFine(place) ? -float3.DistanceSquared(place, near) : float.NegativeInfinity;
+        });
+        return room is { } found ? map.RectCenter(found) : null;
     }
 
     /// <summary>Draws the first cards, unless a guide does so.</summary>
@@ -217,23 +212,18 @@ public sealed unsafe partial class Hand
     }
 
     /// <summary>
-    /// Reserves the free tiles for a card's unit that are nearest to a place, on the enemies' way or beside it. Null if there are none.
+    /// Reserves the best free tiles for a card's unit on the enemies' way and beside it. Null if there are none.
     /// </summary>
-    internal TiledRect? TakeRoom(int prop, float3 near)
+    /// <param name="prop">The card.</param>
+    /// <param name="judge">Says how good a place is.</param>
+    internal TiledRect? TakeRoom(int prop, Func<float3, float> judge)
     {
-        var pattern = ConfigsManager.Instance.Read<EntityData>(prop)!.Read<OperationalWrapper>()!.Native->FitRequire;
         var map = Ground;
-        TiledRect? best = null;
-        for (var i = 0; !map.IsNull && i < map.Count; i++)
-        {
-            var tile = new int2(i % map.Cells.x, i / map.Cells.x);
-            if ((best == null || float3.DistanceSquared(map.IndexCenter(tile), near) < float3.DistanceSquared(map.RectCenter(best.Value), near))
-                && IsAtWay(map, tile) && Fits(pattern, tile, out var room))
-                best = room;
-        }
-        if (best != null)
-            Reserve(best.Value);
-        return best;
+        var pattern = ConfigsManager.Instance.Read<EntityData>(prop)!.Read<OperationalWrapper>()!.Native->FitRequire;
+        var room = FindRoom(pattern, tile => IsAtWay(map, tile) ? judge(map.IndexCenter(tile)) : float.NegativeInfinity);
+        if (room != null)
+            Reserve(room.Value);
+        return room;
     }
 
     /// <summary>Updates the cards once a tick, and draws new ones for empty slots.</summary>
@@ -375,6 +365,24 @@ public sealed unsafe partial class Hand
             }
         }
         return false;
+    }
+
+    /// <summary>The best free tiles for a unit, by what each tile is worth. Null if there are none.</summary>
+    private TiledRect? FindRoom(TiledPattern pattern, Func<int2, float> judge)
+    {
+        var map = Ground;
+        TiledRect? best = null;
+        var most = float.NegativeInfinity;
+        for (var i = 0; !map.IsNull && i < map.Count; i++)
+        {
+            var tile = new int2(i % map.Cells.x, i / map.Cells.x);
+            var worth = judge(tile);
+            if (worth <= most || !Fits(pattern, tile, out var room))
+                continue;
+            best = room;
+            most = worth;
+        }
+        return best;
     }
 
     /// <summary>Whether the unit of a card fits on a tile.</summary>

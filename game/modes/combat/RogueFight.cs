@@ -39,7 +39,7 @@ internal sealed unsafe class RogueFight
             _isRestored = true;
             RestoreBastion();
             if (_run is { SaveData: true, IsFirst: false })
-                new RogueTeam(_level).Restore(_run.SaveSnapshot, _run.PropCountDic);
+                new RogueTeam(_level, _run).Restore();
         }
         if (_run.ResourceAutoAdd && _level.Status == CombatStatus.Combat)
             AddEnergy();
@@ -79,8 +79,7 @@ internal sealed unsafe class RogueFight
             _run.BaseHp = entities.Get<EntityResources>(_level.Bastion).Hp;
             _run.BaseHpMax = (int)numbers.MAX_HP;
             _run.BaseAttack = (int)numbers.Attack;
-            _run.SetSnapshot(new RogueTeam(_level).Save(_level.Standing));
-            _run.PropCountDic = new(_level.PropDic);
+            new RogueTeam(_level, _run).Save();
         }
         var levels = _level.World.Require<LevelDataManger>();
         _run.PassLevel(isLast: levels.GetNextChapterSection(levels.NowChapterLevelID) < 1);

@@ -5,60 +5,61 @@ using Game.Data;
 namespace Game.Modes;
 
 /// <summary>
-/// Takes the player's units along into the next level of the breach, with their stars. They stand beside the enemies' way there, as near as
-/// possible to where they stood before as seen from the bastion.
+/// Takes the player's units along into the next level of the breach, where they begin with one star. They stand beside the enemies' ways
+/// there, each where it guards most of what others don't.
 /// </summary>
-internal sealed unsafe class RogueTeam(CombatMapMainSystem level)
+internal sealed unsafe class RogueTeam(CombatMapMainSystem level, RogueDataManager run)
 {
     private WorldValues* World => level.World.Values;
 
-    private float3 Home => World->Accessor.GetTranslation(World->Nodes[level.Bastion])->Value;
-
-    /// <summary>A world of which only these units are left. Their places are relative to the bastion.</summary>
-    public Snapshot Save(IEnumerable<Entity> units)
+    /// <summary>Saves a world of which only the units are left that still stand.</summary>
+    public void Save()
     {
         var levels = level.World.Require<LevelDataManger>();
         using var builder = new SnapshotBuilder();
         builder.BeginWorld(levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID)!.MapId, builder.NextInstance());
         builder.Add();
-        foreach (var entity in units)
+        run.PropCountDic = [];
+        foreach (var entity in level.Standing)
         {
-            var unit = World->Nodes[entity];
-            builder.Writer.Spawn(unit->Id, builder.NextInstance(), default, default);
-            builder.Writer.Write(*World->Accessor.GetLevel(unit));
-            builder.Writer.Write(new Translation { Value = World->Accessor.GetTranslation(unit)->Value - Home });
+            var kind = World->Nodes[entity]->Id;
+            builder.Writer.Spawn(kind, builder.NextInstance(), default, default);
             builder.Add();
+            run.PropCountDic[CardPartIds.PropOf(kind)] = 1;
         }
-        return builder.Finish();
+        run.SetSnapshot(builder.Finish());
     }
 
-    /// <summary>
-    /// Brings the units back whose cards are still in the team. How often these were played counts here, too; all others can be played anew.
-    /// </summary>
-    public void Restore(Snapshot saved, IReadOnlyDictionary<int, int> uses)
+    /// <summary>Brings the units back whose cards are still in the team. All other cards can be played anew.</summary>
+    public void Restore()
     {
-        for (var i = 0; i < saved.EntityCount; i++)
+        var steps = level.World.Context!.GetComponent<EnemyWays>()!.data.Ways.SelectMany(way => way.Walk()).ToList();
+        var guards = new int[steps.Count];
+        for (var i = 0; i < run.SaveSnapshot.EntityCount; i++)
         {
-            var unit = saved[i];
-            var prop = CardPartIds.PropOf(unit.Id);
-            if (!level.PropTypeIdDic.ContainsKey(prop) || level.Hand!.TakeRoom(prop, Home + Read<Translation>(unit).Value) is not { } room)
+            var kind = run.SaveSnapshot[i].Id;
+            var prop = CardPartIds.PropOf(kind);
+            if (!level.PropTypeIdDic.ContainsKey(prop))
                 continue;
-            Spawn(unit, room);
-            level.PropDic[prop] = uses.GetValueOrDefault(prop);
+            var range = level.GetRange(level.World.Require<CardDataManager>().GetCardNumber(kind, out _)!);
+            if (level.Hand!.TakeRoom(prop, place => FindGuarded(place).Sum(step => 1f / (1 + guards[step]))) is not { } room)
+                continue;
+            Spawn(kind, room);
+            level.PropDic[prop] = run.PropCountDic.GetValueOrDefault(prop);
+            foreach (var step in FindGuarded(level.Hand.Ground.RectCenter(room)))
+                guards[step]++;
+
+            IEnumerable<int> FindGuarded(float3 place) =>
+                Enumerable.Range(0, steps.Count).Where(step => float3.Distance(steps[step], place) < range);
         }
     }
 
-    private void Spawn(EntitySnap unit, TiledRect room)
+    private void Spawn(int kind, TiledRect room)
     {
-        var spawner = level.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(unit.Id, spawner.TaskIdentityGetter.Get(), World->Nodes[level.MainPlayer], default);
+        var request = level.World.EntitySystem.Spawner.Spawn(kind, World->Nodes[level.MainPlayer]);
         request.Writer.Write(new EntityClassify(EntityCamp.CampA));
-        request.Writer.Write(Read<EntityLevel>(unit));
         request.Writer.Write(new Translation { Value = level.Hand!.Ground.RectCenter(room) });
         request.Writer.WriteRaw(TileOccupier.Raw(room, notRotateWithRect: true));
         request.Finish();
     }
-
-    private T Read<T>(EntitySnap unit) where T : unmanaged =>
-        unit.TryFind(level.World.EntitySystem.Spawner.Serializer.GetSerializerIndex<T>(), out var component) ? *(T*)component.Data : default;
 }

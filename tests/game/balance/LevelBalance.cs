@@ -149,6 +149,7 @@ public sealed class LevelBalance : IDisposable
     [Fact(Explicit = true)]
     public void PrintBreach()
     {
+        _fights.Marks.SaveData = BalanceTable.Read("KEEP", 0) > 0;
         foreach (var (i, level) in _fights.Levels.Where(level => level.IsRogue).Index())
         {
             var cards = _fights.ChooseCards(level, PlainPlayer.Careful);
@@ -156,7 +157,8 @@ public sealed class LevelBalance : IDisposable
             while (ends.Count < MostTries && !ends.Exists(end => end.IsWon))
                 ends.Add(_fights.Play(level, PlainPlayer.Careful, MostTries * BalanceTable.Share + ends.Count));
             var cardLevel = cards.Average(card => card.Level);
-            BalanceTable.Write($"run {BalanceTable.Share + 1}  {level.Name,-8}{cardLevel,6:0.0}{Describe(ends),15}");
+            BalanceTable.Write($"run {BalanceTable.Share + 1}  {level.Name,-8}{cardLevel,6:0.0}{Describe(ends),15}"
+                + $"{ends.Average(end => 1 - end.LastCard / end.Seconds),6:0%} without cards");
             if (_fights.Marks is { OfferedBuffs: [var mark, ..] } marks)
                 marks.Choose(mark, [marks.GetOrCreateRogueInfo(cards[i % cards.Count].Card)!]);
         }

@@ -144,7 +144,7 @@ public sealed record PlainPlayer(
             && level.GetMonsterBaseInfoIDList().Contains(PlatedBoss))
             return places;
         var ground = world.GetEcsSystem<CombatMapMainSystem>()!.Hand!.Ground;
-        var steps = world.Context!.GetComponent<EnemyWays>()!.data.Ways.SelectMany(Walk).Select(step =>
+        var steps = world.Context!.GetComponent<EnemyWays>()!.data.Ways.SelectMany(way => way.Walk()).Select(step =>
             (Step: step, Worth: MathF.Pow(Again, taken.Count(other => float3.Distance(ground.IndexCenter(other), step) < Reach)))).ToList();
         return [.. places.OrderByDescending(place =>
             steps.Sum(one => float3.Distance(ground.IndexCenter(place), one.Step) < reach ? one.Worth : 0))];
@@ -181,7 +181,7 @@ public sealed record PlainPlayer(
             way.Exists(other => Math.Abs(tile.x - other.x) <= 1 && Math.Abs(tile.y - other.y) <= 1) != IsWary);
         if (!IsCareful && !IsNarrow)
             return [.. near.OrderBy(_ => luck.Next())];
-        var steps = ways.SelectMany(Walk).ToList();
+        var steps = ways.SelectMany(way => way.Walk()).ToList();
         var guarded = near.ToDictionary(tile => tile, tile =>
             Enumerable.Range(0, steps.Count).Where(step => float3.Distance(ground.IndexCenter(tile), steps[step]) < Reach).ToList());
         if (!IsNarrow)
@@ -196,13 +196,6 @@ public sealed record PlainPlayer(
         place.Y = from.Y;
         return float3.Distance(from, place) + float3.Distance(place, to) - float3.Distance(from, to) < 0.01f;
     });
-
-    /// <summary>Places a tile apart on a way that arrows show.</summary>
-    private static IEnumerable<float3> Walk(EnemyWay way) => way.Corners.Zip(way.Corners.Skip(1), (from, to) =>
-    {
-        var count = (int)MathF.Ceiling(float3.Distance(from, to) / TileSize);
-        return Enumerable.Range(0, count).Select(i => float3.Lerp(from, to, (float)i / count));
-    }).SelectMany(steps => steps);
 
     /// <summary>Sorts tiles by the steps of enemies that they guard. So the best is where ways meet, and no way stays bare.</summary>
     private static List<int2> Spread(Dictionary<int2, List<int>> guarded)
