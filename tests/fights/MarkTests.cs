@@ -9,7 +9,7 @@ namespace Game.Tests;
 /// <summary>What cards bear in the breach, in one of its fights.</summary>
 public sealed unsafe class MarkTests
 {
-    private const int BoltTower = 2001, PulseTower = 2005, FurnaceTower = 2007, RailGun = 2010, Lancer = 2011;
+    private const int BoltTower = 2001, MortarTower = 2002, PulseTower = 2005, FurnaceTower = 2007, RailGun = 2010, Lancer = 2011;
     private const int Runner = 3001, Ram = 3002, Wasp = 3003, Maw = 3101;
     private const int Steel = 95001, Edge = 95002, Quick = 95003, Far = 95004, Lining = 95005, Warm = 95006, Point = 95007, Thin = 95008,
         Remelt = 95009, Chain = 95010, HeavyFeet = 95011, BigOnes = 95012,
@@ -237,16 +237,18 @@ public sealed unsafe class MarkTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Units_come_along_with_one_star_if_the_player_wants_that(bool isCarried)
+    public void The_three_units_with_most_stars_come_along_and_begin_with_one_if_the_player_wants_that(bool isCarried)
     {
-        using var fight = new Fight("远征1", BoltTower, Lancer, PulseTower);
+        using var fight = new Fight("远征1", MortarTower, PulseTower, BoltTower, RailGun, Lancer);
         var run = fight.World.Require<RogueDataManager>();
         run.SaveData = isCarried;
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
-        for (var star = 0; star < 3; star++)
-            fight.PlayCard(BoltTower, Bend);
-        fight.PlayCard(Lancer, OnTheWay);
+        fight.PlayCard(MortarTower, new(5, 2));
         fight.PlayCard(PulseTower, new(5, 3));
+        foreach (var card in new[] { BoltTower, BoltTower, BoltTower, RailGun, RailGun })
+            fight.PlayCard(card, card == RailGun ? new(5, 4) : Bend);
+        fight.PlayCard(Lancer, OnTheWay);
+        fight.PlayCard(Lancer, OnTheWay);
         fight.Remove(fight.Units.Single(unit => unit.Kind == PulseTower));
         fight.Play(0.1f);
         fight.World.GetEcsSystem<CombatMapMainSystem>()!.PayOut();
@@ -258,10 +260,10 @@ public sealed unsafe class MarkTests
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
         fight.Play(0.5f);
         var units = fight.Units.FindAll(unit => unit.Kind is > 2000 and < 2100);
-        Assert.Equal(isCarried ? [BoltTower, Lancer] : [], units.Select(unit => unit.Kind).Order());
+        Assert.Equal(isCarried ? [BoltTower, RailGun, Lancer] : [], units.Select(unit => unit.Kind).Order());
         Assert.All(units, unit => Assert.Equal(0, fight.Get<EntityLevel>(unit.Entity).Value));
-        // Whoever fell can be called again.
-        Assert.Equal(isCarried ? 7 : 9, fight.Hand.UsesLeft);
+        // All others can be called again.
+        Assert.Equal(isCarried ? 12 : 15, fight.Hand.UsesLeft);
         Assert.DoesNotContain(null, fight.Hand.Slots);
         Assert.Empty(fight.Errors);
     }

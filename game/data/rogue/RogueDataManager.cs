@@ -38,7 +38,7 @@ public class RogueDataManager() : SavedDataManager<RogueInfo, RogueDataManager>(
     /// <summary>The energy at the start of a run, if energy is carried over.</summary>
     public int InitResourceNum = 4;
 
-    /// <summary>Whether the units are carried over, and with them how often their cards were played.</summary>
+    /// <summary>Whether units are carried over.</summary>
     public bool SaveData;
 
     /// <summary>Whether the bastion's damage is carried over.</summary>
@@ -52,10 +52,10 @@ public class RogueDataManager() : SavedDataManager<RogueInfo, RogueDataManager>(
     /// <summary>Whether a buff applies to all cards of the formation instead of one.</summary>
     public bool GroupShareAward;
 
-    /// <summary>The units at the end of the last won level, whether or not they are carried over.</summary>
+    /// <summary>The units of the last won level that come along, if units are carried over.</summary>
     public Snapshot SaveSnapshot;
 
-    /// <summary>How often each card was played until then, for those units.</summary>
+    /// <summary>How often the cards of these units count as played.</summary>
     public Dictionary<int, int> PropCountDic = [];
     public List<int> BaseTowerBuffs = [];
     public List<int> ResourceBuffs = [];

@@ -22,7 +22,7 @@ public unsafe partial class CombatMapMainSystem
     private EntityQuery _buildings;
     private XorShift _luck;
 
-    /// <summary>How often each prop was used. In the breach this includes earlier levels, for units that came along from there.</summary>
+    /// <summary>How often each prop was used. Units that come along through the breach have used theirs once.</summary>
     public Dictionary<int, int> PropDic { get; set; } = [];
 
     /// <summary>The type id of each prop in the level.</summary>

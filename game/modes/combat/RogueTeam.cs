@@ -5,14 +5,17 @@ using Game.Data;
 namespace Game.Modes;
 
 /// <summary>
-/// Takes the player's units along into the next level of the breach, where they begin with one star. They stand beside the enemies' ways
-/// there, each where it guards most of what others don't.
+/// Takes the player's units with most stars along into the next level of the breach, where they begin with one. They stand beside the
+/// enemies' ways there, each where it guards most of what others don't.
 /// </summary>
 internal sealed unsafe class RogueTeam(CombatMapMainSystem level, RogueDataManager run)
 {
+    /// <summary>With more of them, even beginners never lose.</summary>
+    private const int MostUnits = 3;
+
     private WorldValues* World => level.World.Values;
 
-    /// <summary>Saves a world of which only the units are left that still stand.</summary>
+    /// <summary>Saves a world of which only these units are left.</summary>
     public void Save()
     {
         var levels = level.World.Require<LevelDataManger>();
@@ -20,7 +23,7 @@ internal sealed unsafe class RogueTeam(CombatMapMainSystem level, RogueDataManag
         builder.BeginWorld(levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID)!.MapId, builder.NextInstance());
         builder.Add();
         run.PropCountDic = [];
-        foreach (var entity in level.Standing)
+        foreach (var entity in level.Standing.OrderByDescending(CountStars).Take(MostUnits))
         {
             var kind = World->Nodes[entity]->Id;
             builder.Writer.Spawn(kind, builder.NextInstance(), default, default);
@@ -35,6 +38,7 @@ internal sealed unsafe class RogueTeam(CombatMapMainSystem level, RogueDataManag
     {
         var steps = level.World.Context!.GetComponent<EnemyWays>()!.data.Ways.SelectMany(way => way.Walk()).ToList();
         var guards = new int[steps.Count];
+        var home = World->Accessor.GetTranslation(World->Nodes[level.Bastion])->Value;
         for (var i = 0; i < run.SaveSnapshot.EntityCount; i++)
         {
             var kind = run.SaveSnapshot[i].Id;
@@ -42,17 +46,22 @@ internal sealed unsafe class RogueTeam(CombatMapMainSystem level, RogueDataManag
             if (!level.PropTypeIdDic.ContainsKey(prop))
                 continue;
             var range = level.GetRange(level.World.Require<CardDataManager>().GetCardNumber(kind, out _)!);
-            if (level.Hand!.TakeRoom(prop, place => FindGuarded(place).Sum(step => 1f / (1 + guards[step]))) is not { } room)
+            if (level.Hand!.TakeRoom(prop, Judge) is not { } room)
                 continue;
             Spawn(kind, room);
             level.PropDic[prop] = run.PropCountDic.GetValueOrDefault(prop);
             foreach (var step in FindGuarded(level.Hand.Ground.RectCenter(room)))
                 guards[step]++;
 
+            // Of equal places the one that is nearest to the bastion is the safest.
+            float Judge(float3 place) => FindGuarded(place).Sum(step => 1f / (1 + guards[step])) - float3.Distance(place, home) / 1000;
+
             IEnumerable<int> FindGuarded(float3 place) =>
                 Enumerable.Range(0, steps.Count).Where(step => float3.Distance(steps[step], place) < range);
         }
     }
+
+    private int CountStars(Entity unit) => World->Accessor.GetLevel(World->Nodes[unit])->Value;
 
     private void Spawn(int kind, TiledRect room)
     {
