@@ -80,6 +80,9 @@ public sealed class PlaceTests : IDisposable
             "Shore.place:3: view: the gate at [0, 1] lies beyond the edge of the screen",
             "Shore.place:5: objects[0]: no way begins at this gate",
         ], Pack());
+
+        Write("Shore.template", """{ "$address": "ShoreScenery" }""");
+        Assert.Equal("Shore.place:2: scenery: nothing needs Shore.template; is it ShoreScenery?", Pack()[0]);
     }
 
     private void Write(string file, string text) =>

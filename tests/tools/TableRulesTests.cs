@@ -33,6 +33,7 @@ public sealed class TableRulesTests
     [InlineData("CardBaseInfo", 2001, "ModelAssets", "tower_lens", "the model of 2001 is tower_bolt")]
     [InlineData("CardBaseInfo", 2001, "PropScale", "0", "nobody would see a model of this size")]
     [InlineData("CardBaseInfo", 2001, "ExpID", "30006", "each card has an experience of its own")]
+    [InlineData("Item", 31001, "Name", "钉枪塔心得", "this is the experience of 铆弩塔")]
     [InlineData("CardBaseInfo", 2001, "DefaultUnlock", "false", "a card of the first formation is owned from the start")]
     [InlineData("CardBaseInfo", 2001, "Quality", "7", "there is no CommonSkillLevelNeeds 7102")]
     [InlineData("CardBaseInfo", 2001, "Formation", "0",
@@ -51,6 +52,7 @@ public sealed class TableRulesTests
     [InlineData("MonsterNumber", 3001001, "MAX_HP", "0", "nobody lives without hit points")]
     [InlineData("MonsterNumber", 3001001, "Speed", "0", "an enemy that stays at its gate would never let a fight end")]
     [InlineData("MonsterNumber", 3001001, "AttackTime", "0", "nobody strikes without a pause")]
+    [InlineData("MonsterWiki", 1, "Name", "快刃", "this page is about 奔刃")]
     [InlineData("MonsterWiki", 1, "IsBoss", "true", "奔刃 is no boss")]
     [InlineData("MonsterWiki", 1, "Counter", "用{2099}。", "there is no CardBaseInfo 2099")]
     [InlineData("MonsterWiki", 1, "Counter", "用脉冲塔。", "{2005} stands for 脉冲塔")]
@@ -78,6 +80,7 @@ public sealed class TableRulesTests
         "no way leads to this level: another one names it as its NextChapterId", "Id")]
     [InlineData("ChapterSectionLevel", 50000000, "DefaultSpawnAssetsSer", "DropBix", "the group CombatAsset has no asset DropBix")]
     [InlineData("ChapterSectionLevel", 50000000, "MonsterNumberIndex", "", "a star asks for 1000, but the bastion has 0", "Conditions")]
+    [InlineData("ChapterSectionLevel", 50000001, "Name", "1-1 防波堤", "the level with the map 9001 has the same name")]
     [InlineData("ChapterSectionLevel", 50000001, "UIPosSer", "-620,-60", "the button of 1-1 防波堤 is there, too")]
     [InlineData("ChapterSectionLevel", 50000001, "UnlockHero", "2003|2006", "1-1 防波堤 gives this card, too")]
     [InlineData("MonsterBaseInfo", 3002, "WikiId", "1", "奔刃 has the same")]
@@ -89,6 +92,7 @@ public sealed class TableRulesTests
         "no level gives this card as its UnlockHero, so it must be owned from the start", "DefaultUnlock", "CardBaseInfo")]
     [InlineData("ChapterSection", 101, "StarAward", "1=15-5011,2=15-5012", "there is one box such as 3=15-5011")]
     [InlineData("ChapterSection", 101, "StarAward", "1=19-5011,2=15-5012,3=15-5013", "the box asks for 19 stars, but there are 18")]
+    [InlineData("CityBuildingConfig", 1001001, "Name", "石料场", "this is a level of 轧钢厂")]
     [InlineData("CityBuildingConfig", 1001001, "SpawnData", "",
         "this is one item with its count and seconds, or null where no Production is among the Kinds")]
     [InlineData("CityBuildingConfig", 1001001, "SpawnData", "4001,8,60", "no warehouse takes 4001, so nobody could collect it")]
@@ -108,6 +112,7 @@ public sealed class TableRulesTests
     [InlineData("TechnologyTree", 1002, "NextTechnology", "",
         "no technology names this one as its NextTechnology, and the tree begins with 1001", "Id")]
     [InlineData("TechnologyTree", 1002, "InstituteLv", "2", "1002 in the same step of the tree has 2", "InstituteLv")]
+    [InlineData("TechnologyTree", 1007, "Desc", "可以建造一座轧钢厂。研究奖励：粗图纸×2。", "this technology is for 打印厅")]
     [InlineData("TechnologyTree", 1007, "StudiedAward", "10002,3", "StudiedAward gives ×3", "Desc")]
     [InlineData("TechnologyTree", 1011, "UnlockLevel", "6", "UnlockLevel is 6", "Desc")]
     [InlineData("TechnologyTree", 1007, "NewHouse", "false",

@@ -34,7 +34,8 @@ public sealed class Landscapes : IContentCheck
         where ground != null
         let tiles = FindTiles(ground.Tiles).ToList()
         let root = AuthoredValue.Parse(place.Bytes, place.File)
-        from problem in FindObstacles(content, place, root, tiles).Concat(FindGates(root, tiles, records.OfType<PlaceView>().First()))
+        from problem in FindObstacles(content, place, root["scenery"], tiles)
+            .Concat(FindGates(root, tiles, records.OfType<PlaceView>().First()))
         select problem.Message;
 
     private static IEnumerable<Tile> FindTiles(string[] rows) =>
@@ -43,10 +44,16 @@ public sealed class Landscapes : IContentCheck
         select new Tile(new(x, y), rows[rows.Length - 1 - y][x], new(2 * x - rows[0].Length + 1, 0, 2 * y - rows.Length + 1));
 
     private static IEnumerable<ContentException> FindObstacles(
-        ContentFolder content, AssetSource place, AuthoredValue root, List<Tile> tiles)
+        ContentFolder content, AssetSource place, AuthoredValue? name, List<Tile> tiles)
     {
-        if (content.Find(root["scenery"]?.Text ?? "") is not { Asset: GameObject scenery } source)
+        if (content.Find(name?.Text ?? "") is not { Asset: GameObject scenery } source)
             yield break;
+        // Otherwise its author would be told to change the things of the place that he has copied.
+        if (content.Assets.Find(other => other.File == Path.ChangeExtension(place.File, ".template")) is { IsNamed: false } own)
+        {
+            yield return name!.Error($"nothing needs {own}; is it {own.Address}?");
+            yield break;
+        }
         var used = tiles.FindAll(tile => FindUse(tile.Sign) != null);
         var things = AuthoredValue.Parse(source.Bytes, source.File)["children"]?.Items ?? [];
         for (var i = 0; i < things.Count; i++)

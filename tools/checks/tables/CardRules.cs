@@ -65,6 +65,8 @@ internal static partial class CardRules
         tables.Refer<ItemEntityGen>(card, card.ExpID);
         var isItsOwn = card.ExpID != ItemIds.SharedExperience && tables.All<Card>().Count(other => other.ExpID == card.ExpID) == 1;
         tables.Hold(isItsOwn, card, card.ExpID, "each card has an experience of its own");
+        if (isItsOwn && tables.Find<ItemEntityGen>(card.ExpID) is { } experience)
+            tables.Hold(experience.Name.Contains(card.Name), experience, experience.Name, $"this is the experience of {card.Name}");
         tables.Refer<CardFeatureEntityGen>(card, card.Feature);
         tables.ReferAll<Bond>(card, card.FettersIndex);
         foreach (var bond in tables.FindAll<Bond>(card.FettersIndex))

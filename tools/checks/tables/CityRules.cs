@@ -125,6 +125,8 @@ internal static class CityRules
     {
         tables.ReferConfig(level, level.Id);
         tables.Refer<Building>(level, BuildingIds.TypeOf(level.Id), nameof(level.Id));
+        var name = tables.Find<Building>(BuildingIds.TypeOf(level.Id))?.Name ?? "";
+        tables.Hold(level.Name.Contains(name), level, level.Name, $"this is a level of {name}");
         var price = tables.ReferItems(level, level.BuildNeedResources);
         if (!BuildingIds.IsRuin(level.Id) && tables.Find<BuildingLevel>(level.Id + 1) != null)
         {

@@ -63,6 +63,7 @@ internal static class LevelRules
             if (tables.Find<MonsterWikiEntityGen>(monster.WikiId) is { } page)
             {
                 var isBoss = TableRows.Is(monster.Id, CommonFilterUtil.BossFilter);
+                tables.Hold(page.Name == monster.Name, page, page.Name, $"this page is about {monster.Name}");
                 tables.Hold(page.IsBoss == isBoss, page, page.IsBoss, $"{monster.Name} is {(isBoss ? "a" : "no")} boss");
                 tables.ReferModel(page, nameof(page.ModelAsset), monster.Id);
             }
@@ -91,6 +92,9 @@ internal static class LevelRules
         var hidden = tables.All<Level>().TakeWhile(other => other != level).FirstOrDefault(other =>
             (other.ChapterId, other.LevelDifficulty, other.UIPosSer) == (level.ChapterId, level.LevelDifficulty, level.UIPosSer));
         tables.Hold(hidden == null, level, level.UIPosSer, $"the button of {hidden?.Name} is there, too");
+        var namesake = tables.All<Level>().TakeWhile(other => other != level)
+            .FirstOrDefault(other => other.Name == level.Name && other.MapId != level.MapId);
+        tables.Hold(namesake == null, level, level.Name, $"the level with the map {namesake?.MapId} has the same name");
         tables.ReferShared(level, "CombatAsset", level.DefaultDropAssetsSer);
         tables.ReferShared(level, "CombatAsset", level.DefaultSpawnAssetsSer);
         var numbers = tables.ReferAll<MonsterNumberEntityGen>(level, level.MonsterNumberIndex);

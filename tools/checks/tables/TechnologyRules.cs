@@ -1,4 +1,5 @@
 using Game.Data;
+using Building = Game.Data.CityBuildBaseInfoEntityGen;
 using Technology = Game.Data.TechnologyTreeEntityGen;
 
 namespace Tools;
@@ -59,12 +60,15 @@ internal static class TechnologyRules
             tables.Hold(technology.Desc.Contains($"×{award[1]}"), technology, technology.Desc, $"StudiedAward gives ×{award[1]}");
         tables.Hold(technology.StudyTime > 0, technology, technology.StudyTime, "studying takes some time");
         if (technology.NewHouse)
-            tables.Refer<CityBuildBaseInfoEntityGen>(technology, technology.NewHouseId);
+            tables.Refer<Building>(technology, technology.NewHouseId);
+        var building = tables.Find<Building>(technology.NewHouse ? technology.NewHouseId : technology.UpgradeHouseID);
+        var isNamed = building == null || technology.Desc.Contains(building.Name);
+        tables.Hold(isNamed, technology, technology.Desc, $"this technology is for {building?.Name}");
         if (!technology.Upgrade)
             return;
         var level = BuildingIds.At(technology.UpgradeHouseID, technology.UnlockLevel);
         tables.Refer<CityBuildingConfigEntityGen>(technology, level, nameof(technology.UnlockLevel));
-        var open = tables.Find<CityBuildBaseInfoEntityGen>(technology.UpgradeHouseID)?.InitBuildLevelLimit ?? 0;
+        var open = tables.Find<Building>(technology.UpgradeHouseID)?.InitBuildLevelLimit ?? 0;
         var isTold = technology.Desc.Contains($"{technology.UnlockLevel}级");
         tables.Hold(isTold, technology, technology.Desc, $"UnlockLevel is {technology.UnlockLevel}");
         tables.Hold(technology.UnlockLevel > open, technology, technology.UnlockLevel, "this level is open from the start");
