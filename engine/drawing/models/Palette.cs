@@ -84,7 +84,7 @@ public sealed class Palette
     internal float2 Find(string colour, bool isEdge)
     {
         if (!_places.TryGetValue(colour, out var texel))
-            throw new FormatException($"the palette has no colour {colour}{Spelling.Suggest(colour, _places.Keys)}");
+            throw new FormatException($"models/palette.json has no colour {colour}{Spelling.Suggest(colour, _places.Keys)}");
         return new((texel + (isEdge ? 1.5f : 0.5f)) / TextureWidth, 0.5f);
     }
 

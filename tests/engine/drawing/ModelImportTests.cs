@@ -37,7 +37,7 @@ public class ModelImportTests
     }
 
     [Theory]
-    [InlineData("""{ "prism": [1, 1], "color": "ambr" }""", "the palette has no colour ambr; is it amber?")]
+    [InlineData("""{ "prism": [1, 1], "color": "ambr" }""", "models/palette.json has no colour ambr; is it amber?")]
     [InlineData("""{ "color": "stone" }""", "it needs one primitive and has 0")]
     [InlineData("""{ "prism": [1, 1], "sides": 2000000000, "color": "stone" }""", "it has 2000000000 sides")]
     [InlineData("""{ "prism": [1, 1], "row": [1e9, 1, 0, 0], "color": "stone" }""", "it has too many copies")]
