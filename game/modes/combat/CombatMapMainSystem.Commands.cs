@@ -1,3 +1,4 @@
+using Engine.Drawing;
 using Engine.Entities;
 using Engine.Memory;
 using Engine.Motion;
@@ -11,6 +12,9 @@ public unsafe partial class CombatMapMainSystem
 {
     /// <summary>The distance up to which units can be selected.</summary>
     private const float PickDistance = 1000;
+
+    /// <summary>How far beside a hero a press still means him, as a part of the window's height: a finger isn't sharp.</summary>
+    private const float Blur = 1 / 60f;
 
     private EntityQuery _classified;
 
@@ -30,6 +34,19 @@ public unsafe partial class CombatMapMainSystem
         return selection.SelectSync(_buildings, ray, filter, PickDistance, Nodes[MainPlayer], selectIfHit).Result.Entity;
     }
 
+    /// <summary>The hero under a point of the screen, or else the first one right beside it.</summary>
+    public Entity PickHero(float2 point, bool selectIfHit)
+    {
+        var blur = Blur * Display.Height;
+        foreach (var side in new[] { float2.Zero, -float2.UnitY, float2.UnitX, -float2.UnitX, float2.UnitY })
+        {
+            var hero = Pick(point + side * blur, CommonFilterUtil.HeroFilter, selectIfHit);
+            if (hero != Entity.Null)
+                return hero;
+        }
+        return Entity.Null;
+    }
+
     /// <summary>Lets the player choose where a building moves. Null if it can't move.</summary>
     public ISelectionPointer? StartJump(Entity building, float2 point)
     {
@@ -38,12 +55,14 @@ public unsafe partial class CombatMapMainSystem
         return Nodes.TryGet(jump, out var skill, EntityRequireLevel.NotDispose) ? Request(skill->Entity, point, building) : null;
     }
 
-    /// <summary>Makes a drop fly to its owner.</summary>
-    public void Collect(Entity drop)
+    /// <summary>Makes the drop under a point of the screen fly to its owner. False if there is none.</summary>
+    public bool Collect(float2 point)
     {
+        var drop = Pick(point, CommonFilterUtil.DropFilter, selectIfHit: true);
         if (Nodes.TryGet(drop, out var node, EntityRequireLevel.NotDispose)
             && Accessor.Get<EntityTarget>(node, safety: true) is var target && target != null)
             *target = new(node->Group);
+        return drop != Entity.Null;
     }
 
     /// <summary>Launches the skill that a unit has for taps.</summary>

@@ -1,6 +1,5 @@
 using System.Globalization;
 using Engine.Canvas;
-using Engine.Drawing;
 using Engine.Entities;
 using Engine.Input;
 using Engine.Maths;
@@ -26,9 +25,6 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
 
     /// <summary>The height above its platform at which a card's model follows the finger, in units.</summary>
     private const float HoldHeight = 3;
-
-    /// <summary>How far beside a hero a press still means him, as a part of the window's height: a finger isn't sharp.</summary>
-    private const float Blur = 1 / 60f;
 
     private readonly PressAnimation _bondPress = new(CombatSmallFettersItemBusiness.Reset, CombatSmallFettersItemBusiness.Set);
 
@@ -129,7 +125,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
                 ClickMap(data.Position);
                 break;
             case UiPointerEventType.DoubleClick:
-                var hero = PickHero(data.Position, selectIfHit: true);
+                var hero = m_System.PickHero(data.Position, selectIfHit: true);
                 if (m_System.StartInteractSkill(hero))
                     AudioManager.Instance?.PlayUIByEvent(SoundEvents.SkillCast, 1);
                 else
@@ -245,7 +241,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         // No click has come if the last press ended on something else.
         _heroDrag = _drag = false;
         // While a card is held, a press means the tile, even behind a unit.
-        var hit = _card != null ? Entity.Null : PickHero(position, selectIfHit: false);
+        var hit = _card != null ? Entity.Null : m_System!.PickHero(position, selectIfHit: false);
         // Heroes are looked for first, so that a tower doesn't hide the hero behind it.
         if (hit == Entity.Null && _card == null)
             hit = m_System!.Pick(position, CommonFilterUtil.TargetFilter, selectIfHit: false);
@@ -263,19 +259,6 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             _choosingBuild = hit;
         else
             ChooseHero(hit, position);
-    }
-
-    /// <summary>The hero under a point, or else the first one right beside it.</summary>
-    private Entity PickHero(float2 position, bool selectIfHit)
-    {
-        var blur = Blur * Display.Height;
-        foreach (var side in new[] { float2.Zero, -float2.UnitY, float2.UnitX, -float2.UnitX, float2.UnitY })
-        {
-            var hero = m_System!.Pick(position + side * blur, CommonFilterUtil.HeroFilter, selectIfHit);
-            if (hero != Entity.Null)
-                return hero;
-        }
-        return Entity.Null;
     }
 
     /// <summary>Selects a hero, who then goes to the end of the drag or to the place of the next tap.</summary>
@@ -316,23 +299,14 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             m_System.StartInteractSkill(building);
             return true;
         }
-        return UseDrop(position) || m_System.Pick(position, CommonFilterUtil.MonsterFilter, selectIfHit: true) != Entity.Null;
-    }
-
-    private bool UseDrop(float2 position)
-    {
-        var drop = m_System!.Pick(position, CommonFilterUtil.DropFilter, selectIfHit: true);
-        if (drop == Entity.Null)
-            return false;
-        m_System.Collect(drop);
-        return true;
+        return m_System.Collect(position) || m_System.Pick(position, CommonFilterUtil.MonsterFilter, selectIfHit: true) != Entity.Null;
     }
 
     private void BeginMapDrag(PointerEventData data)
     {
         _drag = true;
         _isSupplyDrag = _card == null && _pointer == null
-            && (UseDrop(data.PressPosition) || m_SupplyFrame.ScreenRect.Contains(data.PressPosition));
+            && (m_System!.Collect(data.PressPosition) || m_SupplyFrame.ScreenRect.Contains(data.PressPosition));
         if (_choosingBuild != Entity.Null)
         {
             if (LevelStatus != CombatStatus.Prepare)
