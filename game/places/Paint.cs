@@ -32,32 +32,41 @@ public sealed class Paint
     }
 
     /// <summary>
-    /// Adds a tile of the ground with a size of 2 x 2. The colours of its corners are blended; they are given first left, then right, each
-    /// from near to far.
+    /// Adds a stone of a ground's tile with a size of 2 x 2. Its corners are parts of that size, clockwise from above. The colours of the
+    /// tile's corners are blended; they are given first left, then right, each from near to far.
     /// </summary>
-    public void Tile(float3 middle, ReadOnlySpan<float4> colours, float2 picture)
+    public void Stone(float3 middle, float2[] corners, ReadOnlySpan<float4> colours, float tone, float2 picture)
     {
-        // Tiles overlap a little. Some have more corners than their neighbours, which would leave visible gaps.
-        const float half = 1.005f;
+        // Stones overlap a little. Some have more corners than their neighbours, which would leave visible gaps.
+        const float overlap = 0.0025f;
+        // Where they do, the lighter one is seen, in whatever order they are drawn.
+        const float rise = 0.02f, highest = 1.1f;
+        middle.Y += rise * (tone - highest);
         var first = _positions.Count;
-        for (var i = 0; i < 4; i++)
+        var centre = corners.Aggregate(float2.Zero, (sum, corner) => sum + corner / corners.Length);
+        foreach (var corner in corners)
         {
-            var corner = new float2(i / 2, i % 2);
-            Add(middle + new float3(corner.X * 2 - 1, 0, corner.Y * 2 - 1) * half, float3.UnitY,
-                colours[i] with { W = 1 }, picture + corner * GroundPicture.TileSize, default);
+            var wider = corner + new float2(MathF.Sign(corner.X - centre.X), MathF.Sign(corner.Y - centre.Y)) * overlap;
+            var left = float4.Lerp(colours[0], colours[1], corner.Y);
+            var right = float4.Lerp(colours[2], colours[3], corner.Y);
+            Add(middle + new float3(wider.X * 2 - 1, 0, wider.Y * 2 - 1), float3.UnitY,
+                (float4.Lerp(left, right, corner.X) * tone) with { W = 1 }, picture + corner * GroundPicture.TileSize, default);
         }
-        _indices.AddRange([first, first + 1, first + 3, first + 3, first + 2, first]);
+        for (var i = 2; i < corners.Length; i++)
+            _indices.AddRange([first, first + i - 1, first + i]);
     }
 
-    /// <summary>Adds a box that stands on a point. Its invisible underside is left out.</summary>
-    public void Box(float3 place, float3 size, float4 colour, float glow = 0)
+    /// <summary>
+    /// Adds a box that stands on a point. Its invisible underside is left out. In one direction less than a pixel of its side may be seen.
+    /// </summary>
+    public void Box(float3 place, float3 size, float4 colour, float glow = 0, float3 thin = default)
     {
         var middle = place + new float3(0, size.Y / 2, 0);
         foreach (var side in (ReadOnlySpan<float3>)[new(0, 1, 0), new(1, 0, 0), new(-1, 0, 0), new(0, 0, 1), new(0, 0, -1)])
         {
             var right = new float3(side.Y, side.Z, side.X);
             var up = Mathematics.Cross(side, right);
-            Face([Corner(-1, -1), Corner(-1, 1), Corner(1, 1), Corner(1, -1)], side, colour, glow);
+            Face([Corner(-1, -1), Corner(-1, 1), Corner(1, 1), Corner(1, -1)], side, colour, glow, blends: side == thin ? 1 : 0);
 
             float3 Corner(int u, int v) => middle + (side + right * u + up * v) * size / 2;
         }

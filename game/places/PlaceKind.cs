@@ -19,7 +19,7 @@ public sealed class PlaceKind : AuthoredAssetKind
     public override Type AssetType => typeof(SceneRoots);
 
     /// <summary>The version of the packed format. It must be raised when grounds are painted or stored in another way.</summary>
-    private const int Format = 21;
+    private const int Format = 22;
 
     public override string GetRecipe(byte[] source, string file, IAssetResolver assets)
     {

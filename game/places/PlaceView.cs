@@ -12,7 +12,10 @@ public sealed class PlaceView
 {
     /// <summary>The window size for which views are designed, and the extreme aspect ratios of windows.</summary>
     private static readonly float2 Designed = new(1920, 1080);
-    private const float Narrowest = 9f / 16, Widest = 21f / 9;
+    private const float Narrowest = 9f / 16, Widest = 32f / 9;
+
+    /// <summary>The widest windows in which shadows reach the edges. For all that the widest show, the map would be too coarse.</summary>
+    private const float WidestShaded = 21f / 9;
 
     /// <summary>The narrowest aspect ratio at which the whole designed width is visible.</summary>
     private const float NarrowestWhole = 5f / 4;
@@ -42,19 +45,6 @@ public sealed class PlaceView
 
     /// <summary>How other windows are fitted: from 0 for the width to 1 for the height.</summary>
     public float Match = 0.77f;
-
-    /// <summary>Half the size of the area that can ever be visible at the distance of the first view, in units.</summary>
-    private float2 Reach
-    {
-        get
-        {
-            var half = Distance * MathF.Tan(FieldOfView / 2 * Mathematics.DegreesToRadians);
-            return float2.Max(WorldAspect * (half / Designed.Y), float2.Max(HalfWindow(Narrowest), HalfWindow(Widest)));
-
-            float2 HalfWindow(float shape) =>
-                new float2(shape, 1) * (half * ScaleRange.Y * Mathematics.Lerp(Designed.X / Designed.Y / shape, 1, Match));
-        }
-    }
 
     /// <summary>Whether any view can show the front of a surface. Views can move, but not turn.</summary>
     public bool Faces(float3 place, float3 front)
@@ -122,16 +112,16 @@ public sealed class PlaceView
         // A moved camera sees more of what is near than the first one would with a wider view.
         var half = Distance * MathF.Tan(FieldOfView / 2 * Mathematics.DegreesToRadians);
         var moved = WorldAspect * (half / Designed.Y) - new float2(Narrowest, 1) * (half * (1 - part));
-        var reach = float2.Max(Reach * part, moved);
+        var reach = float2.Max(Reach(Widest) * part, moved);
         var below = seen.Y < 0 ? MostLowering * half : 0;
         return MathF.Abs(seen.X) < reach.X + near && MathF.Abs(seen.Y) < reach.Y + below + near;
     }
 
-    /// <summary>The corners of the ground that any window can show.</summary>
+    /// <summary>The corners of the ground that has shadows.</summary>
     public float3[] Corners()
     {
         var turn = Mathematics.FromEuler(Rotation);
-        var reach = Reach / Distance;
+        var reach = Reach(WidestShaded) / Distance;
         return [Corner(-1, -1), Corner(-1, 1), Corner(1, 1), Corner(1, -1)];
 
         float3 Corner(int x, int y)
@@ -139,5 +129,15 @@ public sealed class PlaceView
             var way = Mathematics.Rotate(turn, new(x * reach.X, y * reach.Y, 1));
             return Position - way * (Position.Y / way.Y);
         }
+    }
+
+    /// <summary>Half the size of the area that windows up to a shape can ever show at the distance of the first view, in units.</summary>
+    private float2 Reach(float widest)
+    {
+        var half = Distance * MathF.Tan(FieldOfView / 2 * Mathematics.DegreesToRadians);
+        return float2.Max(WorldAspect * (half / Designed.Y), float2.Max(HalfWindow(Narrowest), HalfWindow(widest)));
+
+        float2 HalfWindow(float shape) =>
+            new float2(shape, 1) * (half * ScaleRange.Y * Mathematics.Lerp(Designed.X / Designed.Y / shape, 1, Match));
     }
 }

@@ -17,8 +17,11 @@ public sealed class TileGround : GroundPart
     /// <summary>The depths of the way and the water, and the ranges of the light from lamps and from glowing water.</summary>
     private const float WayDepth = -0.35f, WaterDepth = -0.8f, LampReach = 3.2f, BankReach = 2.6f;
 
-    /// <summary>The walls of the way end just above the ground, so that no thin side is seen.</summary>
+    /// <summary>The walls of the way end just above the ground.</summary>
     private const float WallHeight = 0.053f - WayDepth;
+
+    /// <summary>The brightness of the edges of paving, where dirt collects.</summary>
+    private const float EdgeTone = 0.86f;
 
     private static readonly (int X, int Y)[] Sides = [(1, 0), (-1, 0), (0, 1), (0, -1)];
     private static readonly float4 Channel = Colour.FromHex("#4A5A64");
@@ -95,8 +98,8 @@ public sealed class TileGround : GroundPart
         {
             if (IsWay(x + dx, y + dy))
                 continue;
-            var size = new float3(dx != 0 ? 0.24f : 2.2f, WallHeight, dy != 0 ? 0.24f : 2.2f);
-            into.Raised.Box(place + new float3(dx, 0, dy), size, Wall * 1.25f);
+            var side = new float3(dx, 0, dy);
+            into.Raised.Box(place + side, new(dx != 0 ? 0.24f : 2.2f, WallHeight, dy != 0 ? 0.24f : 2.2f), Wall * 1.25f, thin: side);
         }
     }
 
@@ -111,7 +114,7 @@ public sealed class TileGround : GroundPart
             var side = new float3(dx, 0, dy);
             into.Raised.Box(place + side * 1.05f + new float3(0, WaterDepth - 0.2f, 0),
                 new(dx != 0 ? 0.1f : 2, 1, dy != 0 ? 0.1f : 2), Wall * 1.1f);
-            into.Raised.Box(place + side * 1.17f, new(dx != 0 ? 0.34f : 1.97f, 0.16f, dy != 0 ? 0.34f : 1.97f), Kerb);
+            PaintKerb(into.Raised, place + side * 1.17f, new(dx != 0 ? 0.34f : 2, 0.16f, dy != 0 ? 0.34f : 2), Kerb);
             if (WaterGlow > 0)
                 into.Lamps.Add(new(place + side, BankReach, WaterGlow * 0.7f));
         }
@@ -121,8 +124,14 @@ public sealed class TileGround : GroundPart
     {
         var place = At(x, y);
         var isField = IsField(x, y);
-        into.Flat.Tile(place, [ColourAt(x, y, -1, -1), ColourAt(x, y, -1, 1), ColourAt(x, y, 1, -1), ColourAt(x, y, 1, 1)],
-            isField ? GroundPicture.Paved : GroundPicture.Wild);
+        ReadOnlySpan<float4> colours = [ColourAt(x, y, -1, -1), ColourAt(x, y, -1, 1), ColourAt(x, y, 1, -1), ColourAt(x, y, 1, 1)];
+        if (isField)
+        {
+            foreach (var (stone, tone) in Paving.StonesAt(x, y))
+                into.Flat.Stone(place, stone, colours, tone, GroundPicture.Paved);
+        }
+        else
+            into.Flat.Stone(place, Paving.Whole, colours, 1, GroundPicture.Wild);
         if (this[x, y] == ':')
         {
             into.Flat.Slab(place, 0.08f, StreetColour(x, y));
@@ -135,9 +144,23 @@ public sealed class TileGround : GroundPart
         }
         foreach (var (dx, dy) in Sides)
         {
-            if (isField && !IsField(x + dx, y + dy) && !IsWater(x + dx, y + dy))
-                into.Raised.Box(place + new float3(dx, 0, dy), new(dx != 0 ? 0.2f : 1.98f, 0.12f, dy != 0 ? 0.2f : 1.98f), Kerb * 0.8f);
+            if (!isField || IsField(x + dx, y + dy) || IsWater(x + dx, y + dy))
+                continue;
+            var side = new float3(dx, 0, dy);
+            // Streets are nearly as high as kerbs.
+            PaintKerb(into.Raised, place + side, new(dx != 0 ? 0.2f : 2, 0.12f, dy != 0 ? 0.2f : 2), Kerb * 0.8f,
+                thin: this[x, y] == ':' ? -side : default);
         }
+    }
+
+    /// <summary>
+    /// Paints a kerb, which touches the next: gaps that are thinner than a pixel would look dotted. Its brightness tells it apart. Where
+    /// kerbs cross, the lighter one is a little higher, so that it doesn't matter which is drawn first.
+    /// </summary>
+    private static void PaintKerb(Paint into, float3 place, float3 size, float4 colour, float3 thin = default)
+    {
+        var tone = 0.92f + 0.16f * Noise.At(place.X * 2.1f, place.Z * 3.1f);
+        into.Box(place, size + new float3(0, 0.02f * (tone - 1), 0), colour * tone, thin: thin);
     }
 
     private void PaintLines(Ground into)
@@ -190,13 +213,16 @@ public sealed class TileGround : GroundPart
     private bool IsWater(int x, int y) =>
         Array.Exists(Water, area => x >= area.x && y >= area.y && x < area.x + area.z && y < area.y + area.w);
 
-    /// <summary>The colour at a corner of a tile, or at its centre for 0 and 0.</summary>
+    /// <summary>The colour at a corner of a tile.</summary>
     private float4 ColourAt(int x, int y, int cornerX, int cornerY)
     {
         var place = At(x, y) + new float3(cornerX, 0, cornerY);
         var clouds = Math.Clamp((Noise.Clouds(place.X * 0.12f + 3, place.Z * -0.12f) - 0.4f) * 4, 0, 1);
         var tone = 1 - Variation + 2 * Variation * Noise.At(x * 3.3f + 40, y * 4.7f);
-        return (IsField(x, y) ? float4.Lerp(Field, Worn, clouds) : float4.Lerp(Wild, Dry, clouds)) * tone;
+        if (!IsField(x, y))
+            return float4.Lerp(Wild, Dry, clouds) * tone;
+        var isInside = IsField(x + cornerX, y) && IsField(x, y + cornerY) && IsField(x + cornerX, y + cornerY);
+        return float4.Lerp(Field, Worn, clouds) * (isInside ? tone : tone * EdgeTone);
     }
 
     private float4 StreetColour(int x, int y) => Slab * (0.95f + 0.1f * Noise.At(x * 3.7f, y * 5.1f));

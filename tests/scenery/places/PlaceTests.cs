@@ -81,6 +81,18 @@ public sealed class PlaceTests : IDisposable
         _gallery.ShouldLookLike("wide");
     }
 
+    [Fact]
+    public void The_ground_reaches_to_the_edges_of_the_widest_window()
+    {
+        Show("city", 1280, 360);
+        var picture = Gallery.Look();
+        for (var y = 0; y < picture.Height; y++)
+        {
+            Assert.NotEqual((0, 0, 0), picture[0, y]);
+            Assert.NotEqual((0, 0, 0), picture[picture.Width - 1, y]);
+        }
+    }
+
     public void Dispose()
     {
         if (_scene != null)
