@@ -8,7 +8,6 @@ using Framework.App;
 using Framework.Assets;
 using Framework.Ui;
 using Framework.World;
-using Game.Modes;
 using Game.Screens;
 using Tests.Shared;
 
