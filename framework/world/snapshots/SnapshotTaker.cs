@@ -22,6 +22,7 @@ internal sealed unsafe class SnapshotTaker(CombatWorld world)
             if (_world->Nodes.TryIterate(i, out var node, EntityRequireLevel.NotDispose))
                 Decide(node);
         }
+        _entities.RemoveAll(entity => entity != world.Singleton && !filter.Have(_world->Nodes[entity]->Classify));
         using var instances = new EntityInstanceQuery(world.EntityManager.EntityCapacity);
         foreach (var entity in _entities)
             instances.Set(_world->Nodes[entity]->Entity, _world->Nodes[entity]->Instance);
@@ -29,12 +30,8 @@ internal sealed unsafe class SnapshotTaker(CombatWorld world)
         using var builder = new SnapshotBuilder();
         foreach (var entity in _entities)
         {
-            var node = _world->Nodes[entity];
-            var isWorld = entity == world.Singleton;
-            if (!isWorld && !filter.Have(node->Classify))
-                continue;
-            Write(node, builder.Writer, instances);
-            builder.Add(isWorld ? EntitySnapType.WorldSingleton : EntitySnapType.Create);
+            Write(_world->Nodes[entity], builder.Writer, instances);
+            builder.Add(entity == world.Singleton ? EntitySnapType.WorldSingleton : EntitySnapType.Create);
         }
         return builder.Finish();
     }

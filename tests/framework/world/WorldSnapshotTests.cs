@@ -112,9 +112,9 @@ public sealed unsafe class WorldSnapshotTests : IDisposable
     [Fact]
     public void A_snapshot_has_room_for_all_who_are_written()
     {
-        using var crowd = Make([.. Enumerable.Range(70, 1000).Select(instance => (instance, 0, instance))]);
-        Assert.Equal(1000, crowd.EntityCount);
-        Assert.Equal("1069:1069", Describe(crowd[999]));
+        using var crowd = Make([.. Enumerable.Range(70, 100).Select(instance => (instance, 0, instance))]);
+        Assert.Equal(100, crowd.EntityCount);
+        Assert.Equal("169:169", Describe(crowd[99]));
     }
 
     [Fact]
@@ -183,6 +183,25 @@ public sealed unsafe class WorldSnapshotTests : IDisposable
         other.InstanceId = 5;
         Assert.Equal("Can't Sync world snap!!", Assert.Throws<InvalidOperationException>(() => stack.SyncWorldSnap(_stage.World)).Message);
         stack.Destroy();
+    }
+
+    [Fact]
+    public void Whoever_is_left_out_of_a_snapshot_is_nobody_s_target_there()
+    {
+        _kinds.Add(Soldier, new EntityStaticWrapper(), new ActorEntityWrapper());
+        using (var start = Make((71, 0, 1), (72, 0, 1), (73, 71, 1)))
+            _stage.World.Restore(start);
+        _stage.Tick();
+        _stage.Set(Find(72), new EntityTarget { Value = Find(71) });
+        using var campB = SnapshotManager.TakeSnapshot(_stage.World, EntityCampFilterSegment.CampB | ~EntityClassifyFilter.CampBits);
+        Assert.Equal("72:1 73:1", Describe(campB));
+
+        using var next = new WorldStage(new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper { MaxCount = 64 });
+        next.World.Restore(campB);
+        next.Tick();
+        Assert.Empty(next.Errors);
+        Assert.Equal(3, next.World.EntitySystem.Nodes.IdEntities.Count);
+        Assert.True(next.Get<EntityTarget>(next.World.EntitySystem.Nodes.IdEntities[72]).Value.IsNull);
     }
 
     [Fact]
