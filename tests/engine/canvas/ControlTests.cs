@@ -53,7 +53,7 @@ public class ControlTests
         InputQueue.TurnWheel(new(0, -2));
         stage.Run(60);
         Assert.Equal(288, scroll.Content.AnchoredPosition.Y, 1f);
-        Assert.Equal(2, Touches.Count + 2);
+        Assert.Equal(0, Touches.Count);
 
         scroll.NormalizedPosition = new(0, 0);
         stage.Run(2);

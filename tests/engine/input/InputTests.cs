@@ -7,16 +7,13 @@ namespace Engine.Tests.Input;
 
 public sealed class InputTests : Stage
 {
-    public InputTests()
-    {
-        InputQueue.LoseFocus();
-        Frame();
-        Frame();
-    }
-
     public override void Dispose()
     {
         Touches.MultiTouchEnabled = true;
+        // Other tests begin with no finger on the screen.
+        InputQueue.LoseFocus();
+        Frame();
+        Frame();
         base.Dispose();
     }
 
