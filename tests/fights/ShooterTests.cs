@@ -6,7 +6,7 @@ namespace Game.Tests;
 
 public sealed class ShooterTests
 {
-    private const int Spitter = 3007, BoltTower = 2001, Bastion = 3800;
+    private const int Spitter = 3007, Brute = 3002, BoltTower = 2001, Lancer = 2011, Bastion = 3800;
 
     [Fact]
     public void A_spitter_stops_for_each_shot_at_a_tower_and_for_good_before_the_bastion()
@@ -46,5 +46,27 @@ public sealed class ShooterTests
         }
 
         int Target() => fight.Units.Find(unit => unit.Entity == fight.Get<EntityTarget>(spitter).Value).Kind;
+    }
+
+    /// <summary>From beside its way it would go on shooting, where few can reach it.</summary>
+    [Fact]
+    public void A_spitter_that_stands_to_shoot_is_not_pushed_off_its_way_by_all_who_pass()
+    {
+        using var fight = Fight.WithoutWaves("3-3", Lancer, BoltTower);
+        var gate = fight.Find<VertexPathComponent>();
+        var start = fight.Get<Translation>(gate).Value;
+        fight.PlayCard(Lancer, new(8, 4));
+        fight.Build(BoltTower, new(8, 3));
+        var spitter = fight.Spawn(Spitter, start + new float3(8, 0, 0), gate).Entity;
+        for (var others = 0; others < 8; others++)
+            fight.Spawn(Brute, start + new float3(others, 0, 0), gate);
+        var farthest = 0f;
+        for (var end = fight.Seconds + 20; fight.Seconds < end; fight.Play(0.1f))
+        {
+            fight.Heal(Spitter, Brute, BoltTower, Lancer);
+            farthest = Math.Max(farthest, MathF.Abs(fight.Get<Translation>(spitter).Value.Z - start.Z));
+        }
+        Assert.InRange(farthest, 0, 0.5f);
+        Assert.Empty(fight.Errors);
     }
 }
