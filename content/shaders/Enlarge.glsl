@@ -6,6 +6,9 @@
 in vec2 uv;
 layout(location = 0) out vec4 picture;
 
+// 1 for things without a ground. The world's effects leave holes in its opacity.
+uniform float _KeepsOpacity;
+
 // Up to six pixels along the edge at a place; nothing where there is none. Green is nearly brightness. It is that of what lies round the
 // place, clockwise from the upper left.
 vec2 edgeBetween(vec4 green) {
@@ -33,5 +36,6 @@ void main() {
     vec4 above = textureGather(_MainTex, uv + beside, 1), below = textureGather(_MainTex, uv - beside, 1);
     vec2 along = 0.3 * edgeBetween(vec4((below.x + above.x + above.w) / 3.0, dot(above, vec4(0.25)),
         (below.z + above.z + above.w) / 3.0, dot(below, vec4(0.25))));
-    picture = vec4((texture(_MainTex, uv - along).rgb + texture(_MainTex, uv + along).rgb) * 0.5, 1.0);
+    picture = (texture(_MainTex, uv - along) + texture(_MainTex, uv + along)) * 0.5;
+    picture.a = mix(1.0, picture.a, _KeepsOpacity);
 }

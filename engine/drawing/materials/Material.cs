@@ -37,8 +37,8 @@ public sealed class Material : EngineObject
     /// textures of the kind that the material has by then.
     /// </summary>
     /// <param name="use">What is drawn with it.</param>
-    /// <param name="samples">How many samples the picture has into which it is drawn; 0 for that of the world.</param>
-    public void WarmUp(ShaderUse use, int samples = 0) => ShaderWarmer.Expect(this, use, samples);
+    /// <param name="inWorld">Whether it is drawn into the world's picture, and not into one for a screen.</param>
+    public void WarmUp(ShaderUse use, bool inWorld = true) => ShaderWarmer.Expect(this, use, inWorld);
 
     /// <summary>Lower queues are drawn first. From 2501 on surfaces are transparent and drawn from back to front.</summary>
     public int RenderQueue { get => _queue ?? Shader.RenderQueue; set => _queue = value; }

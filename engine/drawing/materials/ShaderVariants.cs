@@ -56,7 +56,7 @@ internal static class ShaderWarmer
     private const int Triangle = 0, Nothing = 1;
 
     private static readonly Queue<(ShaderVariant Variant, int Pass)> Waiting = [];
-    private static readonly Queue<(Material Material, ShaderUse Use, int Samples, int Pass)> Expected = [];
+    private static readonly Queue<(Material Material, ShaderUse Use, bool InWorld, int Pass)> Expected = [];
     private static readonly HashSet<ProgramKey> Known = [];
     private static readonly CommandList Commands = new("Warm up");
     private static readonly PropertyBlock Block = new();
@@ -70,10 +70,10 @@ internal static class ShaderWarmer
 
     /// <summary>What drivers make one program for. The picture is the kind of the main texture.</summary>
     private readonly record struct ProgramKey(
-        int Shader, uint Keywords, RenderState State, object? Picture, ShaderUse Use, int Samples, int Pass)
+        int Shader, uint Keywords, RenderState State, object? Picture, ShaderUse Use, bool InWorld, int Pass)
     {
-        public static ProgramKey Of(Material material, ShaderUse use, int samples, int pass) => new(
-            material.Shader.InstanceId, material.KeywordMask, material.State, material.MainTexture?.Kind, use, samples, pass);
+        public static ProgramKey Of(Material material, ShaderUse use, bool inWorld, int pass) => new(
+            material.Shader.InstanceId, material.KeywordMask, material.State, material.MainTexture?.Kind, use, inWorld, pass);
     }
 
     static ShaderWarmer()
@@ -96,15 +96,15 @@ internal static class ShaderWarmer
         }
     }
 
-    public static void Expect(Material material, ShaderUse use, int samples)
+    public static void Expect(Material material, ShaderUse use, bool inWorld)
     {
         for (var pass = 0; pass < material.Shader.Passes.Count; pass++)
         {
-            var key = ProgramKey.Of(material, use, samples, pass);
+            var key = ProgramKey.Of(material, use, inWorld, pass);
             // Without a window nobody ever draws them, and each fight has new materials of the same kinds.
             if (!Known.Contains(key) && !Expected.Any(other => !other.Material.IsDestroyed
-                && ProgramKey.Of(other.Material, other.Use, other.Samples, other.Pass) == key))
-                Expected.Enqueue((material, use, samples, pass));
+                && ProgramKey.Of(other.Material, other.Use, other.InWorld, other.Pass) == key))
+                Expected.Enqueue((material, use, inWorld, pass));
         }
     }
 
@@ -150,11 +150,11 @@ internal static class ShaderWarmer
         Span<byte> pixels = stackalloc byte[4 * 3 * 3];
         while (Stopwatch.GetElapsedTime(start).TotalSeconds < LongestCovered && Expected.TryDequeue(out var next))
         {
-            if (next.Material.IsDestroyed || !Known.Add(ProgramKey.Of(next.Material, next.Use, next.Samples, next.Pass)))
+            if (next.Material.IsDestroyed || !Known.Add(ProgramKey.Of(next.Material, next.Use, next.InWorld, next.Pass)))
                 continue;
             _hasDrawnExpected = true;
             // As those of screens, its size is no power of two: drivers make other programs for these.
-            var target = next.Samples == 0 ? world : RenderTexture.TakeTemporary(new(3, 3, DepthBits: 24, Samples: next.Samples));
+            var target = next.InWorld ? world : RenderTexture.TakeTemporary(new(3, 3, DepthBits: 24, Samples: Pipeline.Samples));
             Draw(runner, target, next.Material, next.Use, next.Pass, Triangle);
             if (target == world)
                 continue;

@@ -207,9 +207,10 @@ internal sealed class CommandRunner(IDrawingDevice device)
             if (command.Material is null)
                 return;
             // Nothing can be read and written at once.
-            source = RenderTexture.TakeTemporary(target.Description with { DepthBits = 0 });
-            DrawOver(target, (RenderTexture)source, _copy, 0, command.First);
-            RenderTexture.ReturnTemporary((RenderTexture)source);
+            var copy = RenderTexture.TakeTemporary(target.Description with { DepthBits = 0, Samples = 1 });
+            device.Copy(target, copy);
+            RenderTexture.ReturnTemporary(copy);
+            source = copy;
         }
         if (command.Material is null && source is RenderTexture { Samples: 1 } picture
             && picture.Description with { DepthBits = target.Description.DepthBits } == target.Description)

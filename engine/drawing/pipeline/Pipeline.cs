@@ -14,9 +14,6 @@ public static class Pipeline
 {
     private const int DepthBits = 24;
 
-    /// <summary>The number of samples for each pixel when edges are smoothed.</summary>
-    private const int SmoothSamples = 4;
-
     private static readonly List<RendererFeature> Added = [];
     private static readonly CameraFrame Frame = new();
     private static readonly CommandList Commands = new("Pipeline");
@@ -51,6 +48,12 @@ public static class Pipeline
             ShaderGlobals.SetKeyword("QUICK", value);
         }
     }
+
+    /// <summary>
+    /// The samples for each pixel of a picture with smooth edges. Where edges are smoothed afterwards, more would only take memory: a new
+    /// picture of 20 MB holds up the frame in which a screen opens.
+    /// </summary>
+    public static int Samples => IsQuick ? 1 : 4;
 
     /// <summary>The size of the world's picture as a part of the window's. The interface is always as sharp as the window.</summary>
     public static float WorldScale { get; set; } = 1;
@@ -129,7 +132,7 @@ public static class Pipeline
         Display.Resize(width, height);
         if (Display.IsVisible)
         {
-            var samples = IsQuick ? 1 : SmoothSamples;
+            var samples = Samples;
             if (Screen?.Width != width || Screen.Height != height || Screen.Samples != samples)
             {
                 FreePictures();

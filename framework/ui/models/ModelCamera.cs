@@ -20,21 +20,32 @@ public sealed class ModelCamera : Behaviour, ICameraDrawnHandler
         GroundColour = Colour.FromHex("#5C5A6C") * 0.6f,
     };
 
-    /// <summary>The samples for each pixel of the pictures.</summary>
-    public const int Samples = 4;
-
     private static Material? _shadow;
+    private static Material? _smooth;
 
     [NonSerialized]
     private readonly List<MeshRenderer> _parts = [];
 
     private static Material Shadow => _shadow ??= new(Shader.Find("FlatShadow")!);
 
-    /// <summary>Lets drivers finish what models in screens need: programs depend on the samples, too.</summary>
+    private static Material Smooth
+    {
+        get
+        {
+            if (_smooth == null)
+            {
+                _smooth = new(Shader.Find("Enlarge")!);
+                _smooth.SetFloat(ShaderProperty.Id("_KeepsOpacity"), 1);
+            }
+            return _smooth;
+        }
+    }
+
+    /// <summary>Lets drivers finish what models in screens need.</summary>
     public static void WarmUp()
     {
-        Palette.Shared.Material.WarmUp(ShaderUse.Single, Samples);
-        Shadow.WarmUp(ShaderUse.Single, Samples);
+        Palette.Shared.Material.WarmUp(ShaderUse.Single, inWorld: false);
+        Shadow.WarmUp(ShaderUse.Single, inWorld: false);
     }
 
     public void OnCameraDrawn(CameraFrame frame)
@@ -55,6 +66,8 @@ public sealed class ModelCamera : Behaviour, ICameraDrawnHandler
             for (var i = 0; i < mesh.SubMeshCount; i++)
                 commands.DrawMesh(mesh, flatten * part.Transform.LocalToWorld, Shadow, i, 0);
         }
+        if (Pipeline.IsQuick)
+            commands.Blit(frame.ColourTarget, frame.ColourTarget, Smooth, 1);
         frame.Submit(commands);
         commands.Return();
     }

@@ -52,7 +52,7 @@ internal sealed class ModelStage : IDisposable
         if (width < 1 || height < 1 || _camera.Target is { } old && old.Width == width && old.Height == height)
             return;
         ReturnTarget();
-        _camera.Target = RenderTexture.TakeTemporary(new(width, height, DepthBits: 24, Samples: ModelCamera.Samples));
+        _camera.Target = RenderTexture.TakeTemporary(new(width, height, DepthBits: 24, Samples: Pipeline.Samples));
         _camera.Enabled = true;
         _picture.Texture = _camera.Target;
     }

@@ -28,9 +28,6 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
 {
     private const int UILAYER = 5;
 
-    /// <summary>The width and the height of the texture in pixels.</summary>
-    private const int Size = 800;
-
     /// <summary>The loaded instances by address. They belong to the resource centre.</summary>
     private readonly Dictionary<string, GameObject> m_ModelsDic = [];
 
@@ -50,6 +47,9 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
     private int _ends;
 
     public string assetName => data.AssetName;
+
+    /// <summary>The width and the height of the texture in pixels. Without a graphics card those have to do that most windows show.</summary>
+    private static int Size => Pipeline.IsQuick ? 400 : 800;
 
     /// <summary>The texture into which the camera draws.</summary>
     private RenderTexture Target => m_RenderTexture ??= TakeTarget();
@@ -194,7 +194,7 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
 
     private static RenderTexture TakeTarget()
     {
-        var target = RenderTexture.TakeTemporary(new(Size, Size, DepthBits: 16, Samples: ModelCamera.Samples));
+        var target = RenderTexture.TakeTemporary(new(Size, Size, DepthBits: 16, Samples: Pipeline.Samples));
         target.Name = "3DModelShow";
         return target;
     }
