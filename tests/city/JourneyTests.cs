@@ -375,10 +375,17 @@ public sealed class JourneyTests : Journey
         return Count();
     }
 
-    /// <summary>Sources of sound are left out: as many wait for their next one as have played at once.</summary>
-    private static (int Scenes, int Objects, int Blocks) Count() => (Scenes.Loaded.Count,
-        Scenes.Loaded.Sum(scene => scene.Roots.Where(root => root.GetComponent<AudioSource>() == null).Sum(Count)),
-        NativeMemory.CountLive(AllocatorKind.Persistent));
+    /// <summary>
+    /// Counts with empty pools. Sources of sound are left out: as many wait for their next one as have played at once.
+    /// </summary>
+    private static (int Scenes, int Objects, int Blocks) Count()
+    {
+        ReleaseRegestry.Instance.Release();
+        RunFrame();
+        return (Scenes.Loaded.Count,
+            Scenes.Loaded.Sum(scene => scene.Roots.Where(root => root.GetComponent<AudioSource>() == null).Sum(Count)),
+            NativeMemory.CountLive(AllocatorKind.Persistent));
+    }
 
     private static int Count(GameObject thing) =>
         1 + Enumerable.Range(0, thing.Transform.ChildCount).Sum(child => Count(thing.Transform.GetChild(child).GameObject));

@@ -7,6 +7,7 @@ using Engine.Memory;
 using Engine.Objects;
 using Engine.Sound;
 using Framework.App;
+using Framework.Base;
 using Framework.Presentation;
 using Framework.Services;
 using Framework.Ui;
@@ -698,7 +699,10 @@ public sealed class CombatScreenTests
             // At first until everything has been seen once, then at a different moment each time.
             fight.Play(round < 2 ? 10 : round * 0.8f);
             fight.Restart();
-            var things = Scenes.Loaded.Sum(scene => scene.Roots.Sum(Count)) + NativeMemory.CountLive(AllocatorKind.Persistent);
+            ReleaseRegestry.Instance.Release();
+            fight.Wait(1);
+            var things = Scenes.Loaded.Sum(scene => scene.Roots.Where(root => root.GetComponent<AudioSource>() == null).Sum(Count))
+                + NativeMemory.CountLive(AllocatorKind.Persistent);
             if (round == 1)
                 before = things;
             else if (round > 1)

@@ -20,11 +20,9 @@ internal class PictureKind(string extension) : AssetKind
     public override object Prepare(byte[] packed, string file)
     {
         using var codec = SKCodec.Create(new MemoryStream(packed)) ?? throw new ContentException($"{file}: this is no picture");
-        using var bitmap = new SKBitmap(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
-        if (codec.GetPixels(bitmap.Info, bitmap.GetPixels()) != SKCodecResult.Success)
+        var texture = new Texture2D(codec.Info.Width, codec.Info.Height) { HasSmallerCopies = true, IsOnlyDrawn = true };
+        if (!texture.Decode(codec))
             throw new ContentException($"{file}: the picture is damaged");
-        var texture = new Texture2D(bitmap.Width, bitmap.Height) { HasSmallerCopies = true, IsOnlyDrawn = true };
-        texture.SetPixels(bitmap);
         texture.MakeCopies();
         return texture;
     }

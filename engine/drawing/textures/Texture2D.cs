@@ -60,6 +60,28 @@ public sealed class Texture2D : Texture
             SetPixels(0, Height - 1 - y, Width, 1, picture.GetPixelSpan().Slice(y * picture.RowBytes, Width * BytesPerPixel(Format)));
     }
 
+    /// <summary>Replaces all pixels with those of a file of the same size, without another copy of them. False if it is damaged.</summary>
+    internal unsafe bool Decode(SKCodec picture)
+    {
+        fixed (byte* place = _pixels)
+        {
+            if (picture.GetPixels(new(Width, Height, SKColorType.Rgba8888, SKAlphaType.Premul), (nint)place) != SKCodecResult.Success)
+                return false;
+        }
+        // Files begin with the uppermost row.
+        var size = Width * BytesPerPixel(Format);
+        var kept = new byte[size];
+        for (var y = 0; y < Height / 2; y++)
+        {
+            var low = _pixels.AsSpan(y * size, size);
+            var high = _pixels.AsSpan((Height - 1 - y) * size, size);
+            low.CopyTo(kept);
+            high.CopyTo(low);
+            kept.CopyTo(high);
+        }
+        return true;
+    }
+
     /// <summary>Makes the smaller copies ahead, on any thread.</summary>
     internal void MakeCopies()
     {

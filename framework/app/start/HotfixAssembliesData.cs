@@ -74,6 +74,8 @@ public class HotfixAssembliesData : AssetSingleton<HotfixAssembliesData>
                 TakeIn(image, loaded);
             else
                 StartFailure.Report($"程序文件 {reference.Guid} 无法加载，请重新安装游戏。", request.Exception);
+            // The program runs from a file of its own, and its image takes some megabytes.
+            reference.Release();
         }
     }
 

@@ -136,6 +136,9 @@ public class CombatLoadingView : CombatLoadingViewBase, IUpdate, IVMRefresh
 
     private IEnumerator StartClose()
     {
+        // The pictures and models of the last scene lie ready in pools. They go at the end of the frame, and their memory after that.
+        ReleaseRegestry.Instance.Release();
+        yield return null;
         Pipeline.ReleaseMemory();
         yield return new WaitForSeconds(CombatLoading.CloseTime);
         // Whatever is drawn for the first time may hold the picture up, and nobody has to see that.
