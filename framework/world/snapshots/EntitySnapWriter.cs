@@ -1,3 +1,4 @@
+using Engine.Entities;
 using Engine.Memory;
 
 namespace Framework.World;
@@ -85,6 +86,37 @@ public readonly unsafe struct EntitySnapWriter : IDisposable
         }
     }
 
+    /// <summary>
+    /// Writes an entity as it lives in a world. A component that refers to somebody without an instance id is left out: the restored entity
+    /// finds another one.
+    /// </summary>
+    public void WriteLiving(CombatWorld world, EntityNode* node, EntityInstanceQuery instances)
+    {
+        Reset();
+        Snap.SetData(EntitySnapType.Create, node->Id, node->Instance);
+        var chunk = world.Values->Accessor.Chunks.GetArray[node->Accessor.Chunk].Chunk;
+        for (var i = 0; i < Serializer.Count; i++)
+        {
+            var serializer = Serializer.GetSerializerByIndex(i);
+            var place = chunk->Archetype->PlaceOf(serializer.Type.TypeIndex);
+            if (place == Archetype.Absent)
+                continue;
+            var component = (byte*)chunk + Chunk.DataOffset + chunk->Archetype->Offsets[place]
+                + node->Accessor.Index * chunk->Archetype->SizeOfs[place];
+            var count = 0;
+            if (ComponentRegistry.IsBuffer(serializer.Type.TypeIndex))
+            {
+                count = ((BufferHeader*)component)->Length;
+                component = BufferHeader.GetElementPointer((BufferHeader*)component);
+            }
+            try { Append(serializer, instances, component, count); }
+            catch (InvalidOperationException)
+            {
+                // Its serialiser has found no instance id.
+            }
+        }
+    }
+
     /// <inheritdoc cref="EntitySnap.DeSerialize"/>
     public void SpawnPersistent(string text) => Snap.DeSerialize(text, _room, Serializer);
 
@@ -114,7 +146,7 @@ public readonly unsafe struct EntitySnapWriter : IDisposable
     public void WriteRaw<T>(T data) where T : unmanaged => AppendRaw(Find<T, T>(data).Index, sizeof(T), &data, 0);
 
     /// <inheritdoc cref="EntitySnap.Append(ComponentSerializer, EntityInstanceQuery, void*, int)"/>
-    internal void Append(ComponentSerializer serializer, EntityInstanceQuery instances, void* data, int count)
+    private void Append(ComponentSerializer serializer, EntityInstanceQuery instances, void* data, int count)
     {
         CheckRoom(serializer.TypeSize * Math.Max(count, 1));
         Snap.Append(serializer, instances, data, count);

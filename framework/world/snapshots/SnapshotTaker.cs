@@ -30,7 +30,7 @@ internal sealed unsafe class SnapshotTaker(CombatWorld world)
         using var builder = new SnapshotBuilder();
         foreach (var entity in _entities)
         {
-            Write(_world->Nodes[entity], builder.Writer, instances);
+            builder.Writer.WriteLiving(world, _world->Nodes[entity], instances);
             builder.Add(entity == world.Singleton ? EntitySnapType.WorldSingleton : EntitySnapType.Create);
         }
         return builder.Finish();
@@ -61,32 +61,5 @@ internal sealed unsafe class SnapshotTaker(CombatWorld world)
                 return true;
         }
         return false;
-    }
-
-    private void Write(EntityNode* node, EntitySnapWriter writer, EntityInstanceQuery instances)
-    {
-        writer.Reset();
-        writer.Snap.SetData(EntitySnapType.Create, node->Id, node->Instance);
-        var chunk = _world->Accessor.Chunks.GetArray[node->Accessor.Chunk].Chunk;
-        for (var i = 0; i < _world->Serializers.Count; i++)
-        {
-            var serializer = _world->Serializers.GetSerializerByIndex(i);
-            var place = chunk->Archetype->PlaceOf(serializer.Type.TypeIndex);
-            if (place == Archetype.Absent)
-                continue;
-            var component = (byte*)chunk + Chunk.DataOffset + chunk->Archetype->Offsets[place]
-                + node->Accessor.Index * chunk->Archetype->SizeOfs[place];
-            var count = 0;
-            if (ComponentRegistry.IsBuffer(serializer.Type.TypeIndex))
-            {
-                count = ((BufferHeader*)component)->Length;
-                component = BufferHeader.GetElementPointer((BufferHeader*)component);
-            }
-            try { writer.Append(serializer, instances, component, count); }
-            catch (InvalidOperationException)
-            {
-                // It refers to an entity that isn't in the snapshot. The restored entity finds another one.
-            }
-        }
     }
 }
