@@ -571,7 +571,7 @@ public sealed class PackerTests : IDisposable
         Assert.DoesNotContain(Pack(complete: true), problem => problem.Contains("GUID"));
     }
 
-    /// <summary>The way used to run along the farthest row.</summary>
+    /// <summary>The place still shows a way along its farthest row.</summary>
     [Theory]
     [InlineData("[0, 2], [1, 2], [1, 0]", "A=.K .=.. .=#.", null)]
     [InlineData("[0, 1], [2, 1]", "...K A==. ..#.", null)]

@@ -195,7 +195,8 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
     }
 
     /// <summary>
-    /// Enemies that begin at this place, one after the other, and take the gate's way of this index. Those who fly take the flights in turn.
+    /// Enemies that begin at this place, one after the other, and take the gate's way of this index. Those who fly take the flights in
+    /// turn.
     /// </summary>
     private static string WriteFile(LevelWave wave, float at, int count, float every, string place, int way)
     {

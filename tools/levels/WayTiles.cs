@@ -25,7 +25,7 @@ internal sealed partial class WayTiles(ContentFolder content)
         if (level["Place"] is not { } name || content.Find(name.Text) is not { } place || !Tiles().IsMatch(ReadText(place)))
             return;
         if (!_places.TryGetValue(place, out var rows))
-            _places.Add(place, rows = [.. ReadRows(place).Select(row => row.Select(sign => Walked.Contains(sign) ? Open : sign).ToArray())]);
+            _places.Add(place, rows = [.. ReadRows(place).Select(Clear)]);
         foreach (var (number, way) in level["Gates"]?.Items.Select(gate => gate["Way"]).OfType<AuthoredValue>().Index() ?? [])
         {
             var corners = way.Items.ConvertAll(ReadTile);
@@ -51,6 +51,9 @@ internal sealed partial class WayTiles(ContentFolder content)
             yield return (place, text[..tiles.Index] + changed + text[(tiles.Index + tiles.Length)..]);
         }
     }
+
+    /// <summary>A row without the ways that were drawn into it.</summary>
+    private static char[] Clear(string row) => [.. row.Select(sign => Walked.Contains(sign) ? Open : sign)];
 
     private static void Draw(char[][] rows, AuthoredValue place, int2 from, int2 to)
     {

@@ -171,7 +171,7 @@ public class SkillDetailDescriptionMountView : SkillDetailDescriptionMountViewBa
 /// <summary>Says on a skill's icon what it waits for.</summary>
 internal static class SkillLimit
 {
-    /// <summary>The level that the card needs before the skill can rise, or that the skill has reached its last one; else nothing.</summary>
+    /// <summary>The level that the card needs before the skill can rise, or that the skill is at its last one; else nothing.</summary>
     public static string Name(CardDataManager cards, int card, int skill) => cards.GetUpgradeSkillState(card, skill, out _) switch
     {
         UpgradeSkillState.MaxLevel => "满级",

@@ -43,7 +43,8 @@ public class ModelImportTests
     [InlineData("""{ "prism": [1, 1], "row": [1e9, 1, 0, 0], "color": "stone" }""", "it has too many copies")]
     [InlineData("""{ "box": [1e9, 1, 1], "color": "stone" }""", "it reaches farther than")]
     [InlineData("""{ "prism": [1, 1], "colour": "stone" }""", "Shape has no field colour; is it color?", ".colour: ")]
-    public void An_error_in_a_text_model_is_named_with_its_line(string shape, string said, string place = ": a shape of base can't be made: ")
+    public void An_error_in_a_text_model_is_named_with_its_line(
+        string shape, string said, string place = ": a shape of base can't be made: ")
     {
         var error = Assert.Throws<ContentException>(() => Parse($$"""
             { "parts": [ { "name": "base", "shapes": [
@@ -144,10 +145,10 @@ public class ModelImportTests
         Assert.Throws<InvalidDataException>(() => ModelData.Read(new(memory)));
     }
 
-    /// <summary>Clockwise from outside, so that the device shows the right side.</summary>
     private static ModelData Parse(string json) =>
         TextModel.Parse("thing", AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "thing.model"), Palette);
 
+    /// <summary>Clockwise from outside, so that the device shows the right side.</summary>
     private static void ShouldFaceOutwards(ModelPart part)
     {
         var middle = part.Positions.Aggregate((a, b) => a + b) / part.Positions.Count;

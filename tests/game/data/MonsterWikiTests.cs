@@ -34,7 +34,6 @@ public sealed class MonsterWikiTests : IDisposable
         Assert.False(next.IsWikiUnlock(13));
     }
 
-    /// <summary>After a defeat, the player was sent for a card that only a later level gives.</summary>
     [Theory]
     [InlineData(new int[] { 1, 2, 3 }, "用石、火和电。")]
     [InlineData(new int[] { 3, 1 }, "用石和电。")]

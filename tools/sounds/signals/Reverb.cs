@@ -1,6 +1,6 @@
 namespace Tools.Sounds;
 
-/// <summary>A soft room. What comes in is spread in time, and goes round on 16 ways that feed each other and lose high tones first.</summary>
+/// <summary>A soft room. What comes in is spread in time, and goes round on 16 ways that feed each other and damp high tones.</summary>
 /// <param name="t60Low">The seconds in which low tones fall by 60 dB.</param>
 /// <param name="t60High">The same for high tones.</param>
 /// <param name="size">The length of the ways; 1 is a hall.</param>

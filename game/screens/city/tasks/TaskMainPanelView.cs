@@ -82,7 +82,7 @@ public class TaskMainPanelView : TaskMainPanelViewBase
 
     protected override void OnClose1Click() => Handle!.Close(fade: true);
 
-    /// <summary>The tap that puts one reward away takes the next one, if it lies on its button: who collects many needn't tap twice.</summary>
+    /// <summary>The tap that puts one reward away takes the next one, if it lies on its button.</summary>
     private void TakeNext(float2 place)
     {
         if (!m_ScrollViewRect.ScreenRect.Contains(place))

@@ -79,7 +79,8 @@ public class CompleteAddExpItemBusiness : CompleteAddExpItemBusinessBase<Complet
     private string NameGain(PlayerCardInfo card, int levels)
     {
         var level = card.PlayerData.CardLevel;
-        if (levels < 1 || _cards.GetCardNumber(card.Key, level) is not { } now || _cards.GetCardNumber(card.Key, level - levels) is not { } before)
+        if (levels < 1 || _cards.GetCardNumber(card.Key, level) is not { } now
+            || _cards.GetCardNumber(card.Key, level - levels) is not { } before)
             return "";
         return now.Attack_1 > before.Attack_1 ? $"攻击+{now.Attack_1 - before.Attack_1:0}" : $"生命+{now.MAX_HP_1 - before.MAX_HP_1:0}";
     }
