@@ -24,6 +24,8 @@ public sealed class Landscapes : IContentCheck
     /// <summary>The size of the console with the cards, which hides the lower left corner of the screen.</summary>
     private static readonly float2 Console = new(840, 270);
 
+    private readonly Dictionary<string, float2> _sizes = [];
+
     private readonly record struct Tile(int2 Place, char Sign, float3 Middle);
 
     public IEnumerable<string> FindProblems(ContentFolder content) =>
@@ -35,7 +37,7 @@ public sealed class Landscapes : IContentCheck
         let tiles = FindTiles(ground.Tiles).ToList()
         let root = AuthoredValue.Parse(place.Bytes, place.File)
         from problem in FindObstacles(content, place, root["scenery"], tiles)
-            .Concat(FindGates(root, tiles, records.OfType<PlaceView>().First()))
+            .Concat(FindGates(root, tiles, records.OfType<PlaceView>().FirstOrDefault()))
         select problem.Message;
 
     private static IEnumerable<Tile> FindTiles(string[] rows) =>
@@ -43,27 +45,28 @@ public sealed class Landscapes : IContentCheck
         from x in Enumerable.Range(0, rows[0].Length)
         select new Tile(new(x, y), rows[rows.Length - 1 - y][x], new(2 * x - rows[0].Length + 1, 0, 2 * y - rows.Length + 1));
 
-    private static IEnumerable<ContentException> FindObstacles(
-        ContentFolder content, AssetSource place, AuthoredValue? name, List<Tile> tiles)
+    private IEnumerable<ContentException> FindObstacles(
+        ContentFolder content, AssetSource place, AuthoredValue? shown, List<Tile> tiles)
     {
-        if (content.Find(name?.Text ?? "") is not { Asset: GameObject scenery } source)
+        if (content.Find(shown?.Text ?? "") is not { Asset: GameObject scenery } source)
             yield break;
         // Otherwise its author would be told to change the things of the place that he has copied.
         if (content.Assets.Find(other => other.File == Path.ChangeExtension(place.File, ".template")) is { IsNamed: false } own)
         {
-            yield return name!.Error($"nothing needs {own}; is it {own.Address}?");
+            yield return shown!.Error($"nothing needs {own}; is it {own.Address}?");
             yield break;
         }
         var used = tiles.FindAll(tile => FindUse(tile.Sign) != null);
         var things = AuthoredValue.Parse(source.Bytes, source.File)["children"]?.Items ?? [];
         for (var i = 0; i < things.Count; i++)
         {
-            var (size, fromWorld) = (FindSize(content, things[i]), scenery.Transform.GetChild(i).WorldToLocal);
+            var name = things[i]["template"]?.Text ?? "";
+            var (size, fromWorld) = (FindSize(content, name), scenery.Transform.GetChild(i).WorldToLocal);
             var covered = used.Find(tile =>
                 fromWorld.Point(tile.Middle) is var at && MathF.Abs(at.X) < size.X && MathF.Abs(at.Z) < size.Y);
             if (covered.Sign != default)
             {
-                yield return things[i].Error($"{things[i]["template"]?.Text} {FindUse(covered.Sign)}, "
+                yield return things[i].Error($"{name} {FindUse(covered.Sign)}, "
                     + $"at [{covered.Place.x}, {covered.Place.y}] of {place}");
             }
         }
@@ -78,15 +81,16 @@ public sealed class Landscapes : IContentCheck
         _ => null,
     };
 
-    /// <summary>How far a thing reaches from its middle, in units.</summary>
-    private static float2 FindSize(ContentFolder content, AuthoredValue thing)
+    /// <summary>How far things with this template reach from their middle, in units.</summary>
+    private float2 FindSize(ContentFolder content, string template)
     {
-        var model = content.Find(thing["template"]?.Text ?? "");
-        var tiles = model is { Kind.HasHeader: true } ? AuthoredValue.Parse(model.Bytes, model.File)["tiles"] : null;
-        return Covered * (tiles == null ? float2.One : new(tiles.AsNumbers(2)));
+        if (_sizes.TryGetValue(template, out var known))
+            return known;
+        var tiles = content.Find(template) is { Kind.HasHeader: true } model ? AuthoredValue.Parse(model.Bytes, model.File)["tiles"] : null;
+        return _sizes[template] = Covered * (tiles == null ? float2.One : new(tiles.AsNumbers(2)));
     }
 
-    private static IEnumerable<ContentException> FindGates(AuthoredValue root, List<Tile> tiles, PlaceView view)
+    private static IEnumerable<ContentException> FindGates(AuthoredValue root, List<Tile> tiles, PlaceView? view)
     {
         var gates = root["objects"]?.Items.FindAll(thing => thing["template"]?.Text == Gate) ?? [];
         foreach (var start in tiles.Where(tile => WayTiles.Gates.Contains(tile.Sign)))
@@ -97,7 +101,7 @@ public sealed class Landscapes : IContentCheck
                 yield return (root["objects"] ?? root).Error(
                     $"{name} is missing: its {Gate} has the position [{start.Middle.X}, -0.35, {start.Middle.Z}]");
             }
-            if (FindHiding(view.Project(start.Middle)) is { } hiding)
+            if (view != null && FindHiding(view.Project(start.Middle)) is { } hiding)
                 yield return root["view"]!.Error($"{name} lies {hiding}");
         }
         foreach (var gate in gates)
