@@ -51,7 +51,9 @@ public sealed unsafe class CityLifeTests
         var studied = city.Find<TechnologyDataManager>().FindNum(new TechnologyStudiedFilter());
         Assert.True(PlainMayor.LevelOf(city, PlainMayor.Institute) >= institute
             && studied >= studies, $"{studied} studies; {Describe(city)}");
-        Assert.Equal(0, city.Main.DestroyedBuildsCount);
+        // Whoever has always had something better to do can still repair his ruins.
+        city.TakeOver();
+        Assert.All(city.Buildings.FindAll(BuildingIds.IsRuin), ruin => Assert.True(city.Repair(ruin)));
         Assert.Empty(city.Errors);
     }
 

@@ -4,7 +4,8 @@ namespace Game.Tests;
 
 /// <summary>
 /// Plays two weeks of a player's whole life, and prints what each day has brought. He looks after his city, raises his cards, and fights
-/// whatever is new to him; where he lacks the strength for that, he wins old levels again.
+/// whatever is new to him; where he lacks the strength for that, he wins old levels again. In the second week he comes once a day, when
+/// most has piled up.
 /// </summary>
 public sealed class LifeBalance
 {
@@ -13,28 +14,32 @@ public sealed class LifeBalance
 
     private const int Book = 202;
 
+    /// <summary>The simplest drawing, and the buildings that make and print drawings.</summary>
+    private const int Drawing = 10002, DataCentre = 10110, Printer = 10100;
+
     /// <summary>Between two fights, in seconds: he looks at what he has won, and chooses the next one.</summary>
     private const float Break = 35;
 
     /// <summary>How much stronger the player's team must have grown before he tries a lost level again.</summary>
     private const float Progress = 1.03f;
 
-    /// <summary>The minutes of each time at the game; the first evening is longer.</summary>
-    private static readonly int[] FirstDay = [60], OtherDays = [15, 30];
+    /// <summary>The minutes of each time at the game.</summary>
+    private static readonly int[] Evening = [60], FirstWeek = [15, 30];
 
     [Fact(Explicit = true)]
     public void PrintLife()
     {
         using var city = new City();
-        BalanceTable.Write("day  普通 困难 地狱 裂口   won lost  cards  institute studies   coins energy  steel  stone  stood still for want of");
+        BalanceTable.Write("day  普通 困难 地狱 裂口   won lost  cards  institute studies prints   coins energy  steel  stone  stood still for want of");
         var life = new Life(city);
         life.Begin();
         for (var day = 1; day <= BalanceTable.Read("DAYS", 14); day++)
         {
-            var sessions = day == 1 ? FirstDay : OtherDays;
+            var isLate = day > 7;
+            var sessions = day == 1 || isLate ? Evening : FirstWeek;
             foreach (var minutes in sessions)
             {
-                life.Play(minutes, tellsAll: day == 1);
+                life.Play(minutes, looksToTell: day == 1 ? int.MaxValue : isLate ? 1 : 0);
                 city.ComeBack(TimeSpan.FromHours(24f / sessions.Length));
             }
             BalanceTable.Write($"{day,3}  {life.Describe()}");
@@ -49,7 +54,7 @@ public sealed class LifeBalance
 
         private readonly SortedDictionary<string, int> _lacks = [];
         private readonly HashSet<int> _met = [];
-        private int _wins, _losses, _run;
+        private int _wins, _losses, _run, _prints;
 
         private LevelDataManger Levels => city.Find<LevelDataManger>();
 
@@ -57,20 +62,24 @@ public sealed class LifeBalance
         public void Begin() => city.Win(LevelDataManger.FirstLevel, [true, true, true], []);
 
         /// <param name="minutes">For so long he plays.</param>
-        /// <param name="tellsAll">Whether each of his visits to the city is printed.</param>
-        public void Play(float minutes, bool tellsAll)
+        /// <param name="looksToTell">How many of his looks at the city are printed, from the first one on.</param>
+        public void Play(float minutes, int looksToTell)
         {
             for (var left = 60 * minutes; left > 0;)
             {
                 PlainMayor.DoAllThatIsPossible(city);
                 city.Play(30);
                 PlainMayor.DoAllThatIsPossible(city);
-                Look(minutes - left / 60, tellsAll);
+                Look(minutes - left / 60, looksToTell-- > 0);
                 city.Play(30);
                 left -= 60;
-                Shop();
+                Print();
                 var team = new PlainTeam(city);
-                team.Train();
+                // Whoever has won everything can wait for stronger cards.
+                var isSaving = IsShortOfCoins && Rows.All(row => Levels.GetLevelPassInfo(row.Id));
+                if (!isSaving)
+                    Shop();
+                team.Train(isSaving);
                 OpenBoxes();
                 team.BringMembers();
                 var strength = team.Now.Sum(card => card.Level + card.Skills.Sum() / 4f);
@@ -90,7 +99,7 @@ public sealed class LifeBalance
                     _losses++;
                     _lost[level.Id] = strength;
                 }
-                city.LeaveFight();
+                city.LeaveFight(end.Seconds + Break);
                 if (end.IsWon && level.IsRogue)
                     Mark(team.Members);
             }
@@ -102,7 +111,7 @@ public sealed class LifeBalance
             var studies = city.Find<TechnologyDataManager>().FindNum(new TechnologyStudiedFilter());
             var text = string.Concat(Enumerable.Range(1, Breach).Select(kind => $"{won[kind].Count(),5}"))
                 + $"  {_wins,4} {_losses,4}  {new PlainTeam(city).Now.Average(card => card.Level),5:0.0}"
-                + $"  {PlainMayor.LevelOf(city, (int)BuildTypeId.Institute),9} {studies,7}"
+                + $"  {PlainMayor.LevelOf(city, (int)BuildTypeId.Institute),9} {studies,7} {_prints,6}"
                 + $"{DescribeStock()}  {string.Join(", ", _lacks.Select(lack => $"{lack.Key} {lack.Value}×"))}";
             _lacks.Clear();
             return text;
@@ -112,9 +121,15 @@ public sealed class LifeBalance
         private void Look(float minute, bool tells)
         {
             var lacks = PlainMayor.FindLacks(city);
+            lacks.AddRange(new[] { ItemIds.Steel, ItemIds.Stone }.Where(item => city.Items.GetItemNum(item) >= city.Items.GetMax(item))
+                .Select(item => $"room for {city.Items.GetItemInfo(item)!.Name}"));
             lacks.ForEach(Lack);
-            if (tells)
-                BalanceTable.Write($"{minute,42:0}'{DescribeStock(),47}  {string.Join(", ", lacks)}");
+            if (!tells)
+                return;
+            var study = city.Find<TechnologyDataManager>() is { CanStartStudy: false } technologies
+                ? technologies.GetTechnologyTreeEntityGen(technologies.NowTechnologyID)!.Name : "nothing";
+            BalanceTable.Write($"{minute,49:0}'{DescribeStock(),47}  "
+                + $"{city.IdleWorkers} of {city.Workers} workers idle, studies {study}; {string.Join(", ", lacks)}");
         }
 
         private static string DescribeTeam(List<TrainedCard> team) =>
@@ -123,6 +138,10 @@ public sealed class LifeBalance
         private string DescribeStock() =>
             string.Concat(new[] { ItemIds.Coin, ItemIds.Energy, ItemIds.Steel, ItemIds.Stone }
                 .Select(item => $"{city.Items.GetItemNum(item),7}"));
+
+        /// <summary>Whether a worker or the institute waits for coins.</summary>
+        private bool IsShortOfCoins =>
+            PlainMayor.FindLacks(city).Exists(lack => lack.Contains(city.Items.GetItemInfo(ItemIds.Coin)!.Name));
 
         private IEnumerable<ChapterSectionLevelEntityGen> Rows => city.Find<ChapterSectionLevelDBModelGen>().Values;
 
@@ -152,6 +171,20 @@ public sealed class LifeBalance
             while (city.Items.GetItemNum(ItemIds.Coin) > 2 * book.BuyItemCount && city.Items.Buy(book).IsDone)
             {
             }
+        }
+
+        /// <summary>Turns goods for which he has no more room into drawings, and prints them.</summary>
+        private void Print()
+        {
+            if (PlainMayor.LevelOf(city, DataCentre) == 0 || PlainMayor.LevelOf(city, Printer) == 0)
+                return;
+            while (IsFull(ItemIds.Steel) && IsFull(ItemIds.Stone) && city.Items.MakeDrawings(Drawing, 1).IsDone)
+                _prints++;
+            while (city.Items.Print(Drawing).IsDone)
+            {
+            }
+
+            bool IsFull(int item) => city.Items.GetItemNum(item) > 0.9f * city.Items.GetMax(item);
         }
 
         private void OpenBoxes()

@@ -80,11 +80,14 @@ public sealed class PlainTeam(City city)
     }
 
     /// <summary>Takes what his tasks give, and spends all that he can on the six. Tasks are paid only in the city.</summary>
-    public void Train()
+    /// <param name="isSaving">Whether he keeps it for something else.</param>
+    public void Train(bool isSaving = false)
     {
         var done = new List<TaskInfo>();
         _tasks.Select(null, null, done);
         done.FindAll(task => task.HasReward).ForEach(task => _tasks.CompleteTask(task.Key));
+        if (isSaving)
+            return;
         while (Members.OrderBy(card => _cards[card]!.PlayerData.CardLevel).Any(card => _cards.UpgradeCardWithPizza(card, 1) > 0))
         {
         }

@@ -60,6 +60,10 @@ public sealed unsafe class City : Journey
 
     public int Workers => Robots.Count;
 
+    public int IdleWorkers => Nodes<RobotEntity>().Count(worker =>
+        World.EntityManager.Get<RobotEntity>(worker) is { Type: RobotType.Robot, WorkState: CityWorkState.Normal }
+        && World.EntityManager.Get<OccupyWorkEntity>(worker).Value == Entity.Null);
+
     /// <summary>The state of the first worker.</summary>
     public CityWorkState WorkerState => Robots[0].WorkState;
 
@@ -275,8 +279,10 @@ public sealed unsafe class City : Journey
         return fight;
     }
 
-    public void LeaveFight()
+    /// <param name="seconds">How much longer the player was away from his city than the test, which plays fights faster.</param>
+    public void LeaveFight(float seconds = 0)
     {
+        Clock.Calendar += TimeSpan.FromSeconds(seconds);
         _levels.OpenCity();
         WaitFor("the city after a fight", () => IsInCity() && CityMainSystem.Instance is { IsInit: false });
         Main = CityMainSystem.Instance!;
