@@ -377,21 +377,12 @@ public sealed unsafe partial class Hand
         {
             var tile = new int2(i % map.Cells.x, i / map.Cells.x);
             var worth = judge(tile);
-            if (worth <= most || !Fits(pattern, tile, out var room))
+            if (worth <= most || !map.Matching(pattern, tile.x, tile.y, Nodes, default, _level.World.Time.Frame, out var room))
                 continue;
             best = room;
             most = worth;
         }
         return best;
-    }
-
-    /// <summary>Whether the unit of a card fits on a tile.</summary>
-    private bool Fits(TiledPattern pattern, int2 tile, out TiledRect rect)
-    {
-        rect = TiledRect.Empty;
-        var map = Ground;
-        return !map.IsNull && map.Validate(tile)
-            && map.Matching(pattern, tile.x, tile.y, Nodes, default, _level.World.Time.Frame, out rect);
     }
 
     /// <summary>Reserves the tiles until the unit is spawned.</summary>
