@@ -301,6 +301,15 @@ public sealed class GuideTests
             [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Institute)] = institute,
         });
         Assert.Equal(coins, GuideMarks.CountNeededCoins(fight.World));
+
+        // His cards have experience for more levels than he can pay.
+        var items = fight.World.Require<ItemDataManager>();
+        var cards = fight.World.Require<CardDataManager>();
+        items.AddItem(ItemIds.Coin, 1000, true);
+        foreach (var card in cards.GetSelectedFormationIds())
+            items.AddItem(cards[card]!.CardBaseInfo.ExpID, 1000, true);
+        fight.World.GetEcsSystem<CombatMapMainSystem>()!.PayOut();
+        Assert.True(items.GetItemNum(ItemIds.Coin) >= coins);
         Assert.Empty(fight.Errors);
     }
 

@@ -262,6 +262,9 @@ public sealed unsafe class MarkTests
         var units = fight.Units.FindAll(unit => unit.Kind is > 2000 and < 2100);
         Assert.Equal(isCarried ? [BoltTower, RailGun, Lancer] : [], units.Select(unit => unit.Kind).Order());
         Assert.All(units, unit => Assert.Equal(0, fight.Get<EntityLevel>(unit.Entity).Value));
+        // Together they guard the enemies' ways from the gates to the bastion.
+        Assert.All(fight.World.Context!.GetComponent<EnemyWays>()!.data.Ways.SelectMany(way => way.Walk()), step => Assert.Equal(
+            isCarried, units.Exists(unit => float3.Distance(unit.Place, step) < fight.Get<EntityNumber>(unit.Entity).Value.Range)));
         // All others can be called again.
         Assert.Equal(isCarried ? 12 : 15, fight.Hand.UsesLeft);
         Assert.DoesNotContain(null, fight.Hand.Slots);

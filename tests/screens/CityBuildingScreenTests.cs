@@ -79,8 +79,10 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         }
     }
 
-    [Fact]
-    public void An_upgrade_begins_when_everything_is_there_and_is_paid_once()
+    [Theory]
+    [InlineData("UpgradePanelButton")]
+    [InlineData("FunctionPanelButton")]
+    public void An_upgrade_begins_when_everything_is_there_and_is_paid_once(string tab)
     {
         Give(330, 300, 370);
         Touch(Part(Select(Headquarters), "UpgradeButton"));
@@ -112,7 +114,7 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         Assert.False(Part(info, "UpgradeNeed").GameObject.IsActiveInHierarchy);
         // The work ends while the page is open.
         _city.PlayUntil(() => State(Headquarters) == ConstructionStateType.ToBeConfirmed, 300);
-        Touch(Part(info, "UpgradePanelButton"));
+        Touch(Part(info, tab));
         _city.Play(1);
         Assert.False(UIHelper.IsShow(_screen.Context!, UIDefines.CityBuildInfoMount));
         Assert.Contains(Headquarters + 1, _city.Buildings);

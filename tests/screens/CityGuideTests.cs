@@ -292,6 +292,22 @@ public sealed class CityGuideTests
         }
     }
 
+    [Theory]
+    [InlineData(50000005, "Harbour")]
+    [InlineData(50000011, "Quarry")]
+    [InlineData(50000017, "FurnaceFields")]
+    public void Whoever_has_still_to_see_the_end_of_a_chapter_sees_that_one_at_home(int lastLevel, string ending)
+    {
+        using var city = new City(new Dictionary<string, int>
+        {
+            [NoviceGuideBehaviorManager.GuideStepKey] = 99,
+            [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.ChapterEnd)] = lastLevel,
+        });
+        City.WaitForScreen(UIDefines.ChapterEnd);
+        Assert.True(City.Screen<ChapterEndView>(UIDefines.ChapterEnd).GetProperty<IUiRect>(ending)!.Active);
+        Assert.Empty(city.Errors);
+    }
+
     /// <summary>Taps wherever the guide points, and away whoever talks, until this is done.</summary>
     private static void FollowHand(City city, Func<bool> isDone) => city.PlayUntil(() =>
     {

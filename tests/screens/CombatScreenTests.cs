@@ -447,14 +447,21 @@ public sealed class CombatScreenTests
     }
 
     [Theory]
-    [InlineData(false, "FoeAdvice")]
-    [InlineData(true, "IdleAdvice")]
-    public void Whoever_loses_reads_who_hurt_the_bastion_most_and_not_who_struck_last(bool isEnergyIdle, string advice)
+    [InlineData(false, false, "FoeAdvice")]
+    [InlineData(true, false, "IdleAdvice")]
+    [InlineData(true, true, "FoeAdvice")]
+    public void Whoever_loses_reads_who_hurt_the_bastion_most_and_not_who_struck_last(
+        bool isEnergyIdle, bool isTeamUsedUp, string advice)
     {
         using var fight = new Fight("2-1");
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
         var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
         var whole = Hp();
+        if (isTeamUsedUp)
+        {
+            var level = fight.World.FindSystem<CombatMapMainSystem>()!;
+            level.PropDic = level.PropTypeIdDic.Keys.ToDictionary(card => card, _ => CombatMapMainSystem.MostUses);
+        }
         fight.Spawn(Canister, bastion.Place + new float3(0, 0, 3));
         // On a slow machine a frame has several ticks, and the first blow falls in one that isn't the last.
         fight.World.PlaySpeed = 14;
@@ -493,9 +500,20 @@ public sealed class CombatScreenTests
             fight.SetEnergy(0);
             return fight.Status == CombatStatus.End;
         }, Longest);
-        AssertDefeat(fight, "奔刃", advice);
-        SceneManager.Instance!.FocusScene!.UI!.HasName(UIDefines.CombatComplete.Name, out var result);
-        Assert.Equal(text, ((CombatCompleteView)result!.VM!).GetProperty<IUiText>(advice)!.Text);
+        Assert.Equal(text, AssertDefeat(fight, "奔刃", advice));
+    }
+
+    /// <summary>电弧塔 would help as well, but only a later level gives it.</summary>
+    [Fact]
+    public void Whoever_loses_is_not_sent_for_a_card_that_he_does_not_have()
+    {
+        using var fight = Fight.WithoutWaves("1-4", BoltTower);
+        var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
+        fight.SetHp(bastion, 1);
+        fight.Spawn(Louse, bastion.Place + new float3(0, 0, 3));
+        fight.SetEnergy(0);
+        fight.PlayUntil(() => fight.Status == CombatStatus.End, 10);
+        Assert.Equal("投石臼一打一大片。", AssertDefeat(fight, "锈虱", "FoeAdvice"));
     }
 
     [Fact]
@@ -727,14 +745,17 @@ public sealed class CombatScreenTests
     private static int Count(GameObject thing) =>
         1 + Enumerable.Range(0, thing.Transform.ChildCount).Sum(child => Count(thing.Transform.GetChild(child).GameObject));
 
-    private static void AssertDefeat(Fight fight, string foe, string advice)
+    /// <summary>Returns the words of the only advice.</summary>
+    private static string AssertDefeat(Fight fight, string foe, string advice)
     {
         fight.WaitForScreen(UIDefines.CombatComplete);
         SceneManager.Instance!.FocusScene!.UI!.HasName(UIDefines.CombatComplete.Name, out var result);
         var shown = (CombatCompleteView)result!.VM!;
         Assert.Equal(foe, shown.GetProperty<IUiText>("MainFoe")!.Text);
         Assert.Equal([advice], new[] { "IdleAdvice", "SideAdvice", "FoeAdvice", "StarAdvice", "CityAdvice" }.Where(key => shown.GetProperty<IUiText>(key)!.Active));
-        Assert.NotEmpty(shown.GetProperty<IUiText>(advice)!.Text);
+        var text = shown.GetProperty<IUiText>(advice)!.Text;
+        Assert.NotEmpty(text);
         Assert.Empty(fight.Errors);
+        return text;
     }
 }

@@ -72,6 +72,17 @@ public sealed class TalkTaskTests : IDisposable
     }
 
     [Fact]
+    public void Advice_comes_at_once_when_somebody_has_talked()
+    {
+        var run = Start(new ShowDialogUI { TalkId = 102 }, new WaitForIdleHands { Time = { Value = 20 } });
+        _fight.WaitForScreen(UIDefines.DialogPanel);
+        _fight.Wait(FramesPerSecond);
+        _fight.TapBeside();
+        _fight.Wait(2 * FramesPerSecond);
+        Assert.False(run.IsRunning);
+    }
+
+    [Fact]
     public void Nobody_waits_for_a_talk_that_was_closed_before_it_came()
     {
         var run = Start(new ShowDialogUI { TalkId = 102 });
