@@ -1,4 +1,3 @@
-using Engine.Entities;
 using Engine.Jobs;
 
 namespace Framework.World;
