@@ -21,6 +21,9 @@ public sealed class UsableItem
     /// <summary>The number of stars that the unit has; 0 if it doesn't live.</summary>
     public int Count { get; init; }
 
+    /// <summary>Whether the unit has fallen. A hero comes back by himself, and his card can't be played until then.</summary>
+    public bool HasFallen => Unit != Entity.Null && Count == 0;
+
     /// <summary>The price in build energy.</summary>
     public int Cost { get; init; }
 

@@ -151,7 +151,7 @@ public sealed class MainCombatConsole : Behaviour
         }
     }
 
-    /// <summary>Shows the price plate of a slot, which is grey if the player can't pay.</summary>
+    /// <summary>Shows the price plate of a slot, which is grey if the card can't be played.</summary>
     public void SetUIStatus(int index, bool canUpgrade, bool canBuild, int resourcenum)
     {
         if ((uint)index >= PropsInfo.Length)
@@ -421,7 +421,7 @@ public sealed class MainCombatConsole : Behaviour
                 PropsInfo[index].GameObject.SetActive(false);
             return;
         }
-        SetUIStatus(index, item.Upgrade, item.ResourceEnough, item.Cost);
+        SetUIStatus(index, item.Upgrade, item.ResourceEnough && !item.HasFallen, item.Cost);
         ShowNextStars(PropsInfo[index].Find("NextStars")!, item);
     }
 
