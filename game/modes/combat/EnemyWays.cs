@@ -58,6 +58,9 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
 
     private const float ArrowSize = 1.1f, ArrowGap = 2, ArrowSpeed = 3, ArrowOpacity = 0.7f;
 
+    /// <summary>Where arrows of two ways come towards each other, they are smaller and keep to their right.</summary>
+    private const float LaneSize = 0.62f, LaneShift = 0.37f;
+
     /// <summary>The height of the arrows above the ground, which is also above the slabs of roads.</summary>
     private const float Lift = 0.14f;
 
@@ -73,6 +76,7 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
     private readonly List<Animator?> _gates = [];
     private CombatMapMainSystem _level = null!;
     private Mesh _arrow = null!;
+    private Mesh _laneArrow = null!;
 
     /// <summary>The number that was last counted; 0 if no wave is near.</summary>
     private int _counted;
@@ -84,15 +88,8 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
     {
         base.OnStart();
         _level = Context.GetComponent<CombatWorld>()!.FindSystem<CombatMapMainSystem>()!;
-        _arrow = new()
-        {
-            Name = "Arrow",
-            Positions = [
-                new(0, 0, 0.35f), new(0.5f, 0, -0.05f), new(0.5f, 0, -0.35f),
-                new(0, 0, 0.05f), new(-0.5f, 0, -0.35f), new(-0.5f, 0, -0.05f),
-            ],
-        };
-        _arrow.SetIndices([0, 1, 2, 0, 2, 3, 0, 3, 4, 0, 4, 5]);
+        _arrow = MakeArrow(1, 0);
+        _laneArrow = MakeArrow(LaneSize, LaneShift);
         var models = new List<MovingModel>();
         foreach (var root in Context.GetComponent<MapScene>()?.Scene?.Roots ?? [])
             root.GetComponentsInChildren(models, includeInactive: false);
@@ -133,6 +130,18 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
         _arrows.Clear();
         _gates.Clear();
         Lifetime.Destroy(_arrow);
+        Lifetime.Destroy(_laneArrow);
+    }
+
+    private static Mesh MakeArrow(float size, float shift)
+    {
+        float3[] corners = [
+            new(0, 0, 0.35f), new(0.5f, 0, -0.05f), new(0.5f, 0, -0.35f),
+            new(0, 0, 0.05f), new(-0.5f, 0, -0.35f), new(-0.5f, 0, -0.05f),
+        ];
+        var arrow = new Mesh { Name = "Arrow", Positions = Array.ConvertAll(corners, corner => corner * size + new float3(shift, 0, 0)) };
+        arrow.SetIndices([0, 1, 2, 0, 2, 3, 0, 3, 4, 0, 4, 5]);
+        return arrow;
     }
 
     private PathRenderer Draw(EnemyWay way)
@@ -143,11 +152,24 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
         path.Corners = Array.ConvertAll(way.Corners, corner => corner + new float3(0, Lift, 0));
         var arrows = place.AddComponent<PathRenderer>();
         arrows.m_Path = path;
-        arrows.m_Mesh = _arrow;
+        arrows.m_Mesh = MeetsAnother(way) ? _laneArrow : _arrow;
         arrows.m_Material = GroundPaint.Make("EnemyWay", Palette.Shared["danger"]);
         arrows.m_Gap = ArrowGap;
         arrows.m_MeshScale = ArrowSize;
         return arrows;
+    }
+
+    /// <summary>Whether another way leads along a part of this one in the opposite direction.</summary>
+    private bool MeetsAnother(EnemyWay way)
+    {
+        var steps = FindSteps(way).ToHashSet();
+        return data.Ways.Exists(other => FindSteps(other).Any(step => steps.Contains((step.To, step.From))));
+
+        static IEnumerable<(float3 From, float3 To)> FindSteps(EnemyWay way)
+        {
+            var places = way.Walk().Select(float3.Round).ToList();
+            return places.Zip(places.Skip(1));
+        }
     }
 
     /// <summary>Counts the last seconds before a wave, and opens the gates of those that come now.</summary>
