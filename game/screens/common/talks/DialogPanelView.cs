@@ -1,3 +1,4 @@
+using Engine.Canvas;
 using Framework.Assets;
 using Framework.Base;
 using Framework.Ui;
@@ -51,6 +52,7 @@ public class DialogPanelView : DialogPanelViewBase
         m_RightNpcNameBg.Active = !line.IsSingle || !line.IsLeft;
         m_LeftNpcName.Text = line.LeftSpeakerName;
         m_RightNpcName.Text = line.RightSpeakerName;
+        m_Words.Transform!.GetComponent<LinearLayout>()!.ChildAlignment = line.IsLeft ? TextAnchor.UpperLeft : TextAnchor.UpperRight;
         m_TalkText.Text = line.TalkText;
         m_LeftNpcIcon.Asset = line.LeftHeadIcon.AssetGuid();
         m_RightNpcIcon.Asset = line.RightHeadIcon.AssetGuid();
