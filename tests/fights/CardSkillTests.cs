@@ -372,6 +372,26 @@ public sealed unsafe class CardSkillTests
         Assert.Empty(fight.Errors);
     }
 
+    /// <summary>Otherwise her bar would hang in the air.</summary>
+    [Fact]
+    public void Whoever_falls_to_the_lancer_after_her_own_fall_does_not_mend_her()
+    {
+        using var fight = Begin("1-1", Lancer);
+        var lancer = Stand(fight, Lancer, stars: 3);
+        for (var side = -1; side <= 1; side++)
+            fight.Spawn(Runner, lancer.Place + new float3(3, 0, side));
+        fight.World.EntityManager.Set(lancer.Entity, fight.Get<EntityResources>(lancer.Entity) with { Fury = 1000 });
+        fight.Play(0.1f);
+        Assert.True(fight.World.GetEcsSystem<CombatMapMainSystem>()!.StartInteractSkill(lancer.Entity));
+        fight.Play(0.2f);
+        fight.SetHp(lancer, 0);
+        fight.Play(0.1f);
+        Assert.NotEmpty(fight.Enemies);
+        fight.PlayUntil(() => fight.Enemies.Count == 0, 5);
+        Assert.Equal(0, fight.Get<EntityResources>(lancer.Entity).Hp);
+        Assert.Empty(fight.Errors);
+    }
+
     [Fact]
     public void Whoever_was_struck_by_an_overload_takes_more_from_everybody()
     {
