@@ -14,10 +14,10 @@ public unsafe partial class CityMainSystem
     /// <summary>The distance up to which buildings can be tapped, in units.</summary>
     private const float PickDistance = 1000;
 
-    private EntityQuery _bodies, _constructions;
+    private EntityQuery _bodies, _buildQuery;
 
     /// <summary>All buildings, also ruins and those under construction.</summary>
-    internal FoundEntities Buildings => new(_constructions);
+    internal FoundEntities Buildings => new(_buildQuery);
 
     /// <summary>How many buildings of a type stand in the city or are being built. Ruins don't count.</summary>
     public int CountBuildings(int type)

@@ -157,7 +157,7 @@ public unsafe partial class CityMainSystem : HeroCommandSystem<CityMainSystemWra
         BatteryLimit = Tick.Rate * AddSpeed * FullBoost;
         _tileMaps = this.NotDispose(RO<TiledMap>());
         _bodies = this.ActiveQuery(RO<EntityClassify>(), RO<MiniPhysicsBody>());
-        _constructions = this.ActiveQuery(RO<ConstructionTimer>(), RO<ConstructionState>());
+        _buildQuery = this.ActiveQuery(RO<ConstructionTimer>(), RO<ConstructionState>());
         MainCityConfigs = World.FindComponent<MainCityConfigs>(true);
         CityDataSelectSystem = World.GetEcsSystem<CityDataSelectSystem>()!;
         _items = World.Require<ItemDataManager>();

@@ -25,28 +25,28 @@ internal sealed unsafe class RuinSigns(CityMainSystem city, CityMainUIView scree
 {
     private static readonly float2 Size = new(192, 80);
 
-    private readonly List<ShowDestroyedBuildListItemData> _signs = new(8);
+    private readonly List<ShowDestroyedBuildListItemData> showDestroyedBuildList = new(8);
 
     /// <summary>Lists all ruins anew that nobody repairs yet.</summary>
     public List<ShowDestroyedBuildListItemData> Find()
     {
         var buildings = screen.Context.Require<CityBuildingDataManager>();
-        _signs.Clear();
+        showDestroyedBuildList.Clear();
         foreach (var ruin in city.DestroyedBuilds.AsSpan())
         {
             if (!ruin.Enable || !city.Nodes.TryGet(ruin.Entity, out var node, EntityRequireLevel.NotDispose)
                 || city.GetState(node) != ConstructionStateType.Normal)
                 continue;
             var price = buildings.GetNeedResUpgradeData(node->Id) ?? [];
-            _signs.Add(new() { Items = price, Node = node, View = screen, Ruin = new(node) });
+            showDestroyedBuildList.Add(new() { Items = price, Node = node, View = screen, Ruin = new(node) });
         }
-        return _signs;
+        return showDestroyedBuildList;
     }
 
     /// <summary>Finds a place for each sign in this frame, unless it can't be seen whole there.</summary>
     public void Place()
     {
-        foreach (var sign in _signs)
+        foreach (var sign in showDestroyedBuildList)
         {
             var ruin = sign.Ruin.Node;
             sign.Place = ruin != null && sign.Ruin.State == ConstructionStateType.Normal
