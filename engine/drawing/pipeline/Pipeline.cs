@@ -159,7 +159,9 @@ public static class Pipeline
             ShaderWarmer.Continue(_runner!, cover.WasWorldSeen ? world.Texture : null);
         }
         DrawRequests.Clear();
-        RenderTexture.TrimPool(device);
+        // The world needs its textures again as soon as it is seen, and new ones would hold that frame up.
+        if (!cover.HidesWorld)
+            RenderTexture.TrimPool(device);
     }
 
     private static void FreePictures()

@@ -262,6 +262,32 @@ public sealed class PipelineTests : IDisposable
         Assert.Equal([0, 0, 1], draws.Select(draw => draw.Call.Pass));
     }
 
+    [Fact]
+    public void The_world_finds_its_textures_again_after_a_screen_has_hidden_it()
+    {
+        var size = new TargetDescription(7, 7);
+        new GameObject("interface").AddComponent<Camera>().IsInterface = true;
+        Wait();
+        var texture = RenderTexture.TakeTemporary(size);
+        RenderTexture.ReturnTemporary(texture);
+        var cover = new Cover();
+        SortedDraws.Add(cover);
+        Wait();
+        SortedDraws.Remove(cover);
+        Assert.Same(texture, RenderTexture.TakeTemporary(size));
+
+        // What nobody takes goes.
+        RenderTexture.ReturnTemporary(texture);
+        Wait();
+        Assert.NotSame(texture, RenderTexture.TakeTemporary(size));
+
+        void Wait()
+        {
+            for (var frame = 0; frame < 100; frame++)
+                _stage.Draw();
+        }
+    }
+
     /// <summary>Rows of ground one behind the other, seen by a slow machine. A unit right above casts its shadow on them.</summary>
     private sealed class KeptGround
     {
