@@ -325,7 +325,7 @@ public sealed unsafe class EnemySkillTests
 
     /// <summary>The gate has closed by then, and the fight isn't over before they have come.</summary>
     [Theory]
-    [InlineData("远征8", Carrier, 5, 2)]
+    [InlineData("远征5", Carrier, 5, 2)]
     [InlineData("3-6", Furnace, 4, 14.5f)]
     public void Lice_come_out_and_go_on_along_the_way(string level, int enemy, int count, float seconds)
     {
