@@ -18,8 +18,10 @@ public unsafe struct ComponentSerializer
     public int SmallestBody;
     public int LargestBody;
 
-    /// <summary>Whether the component begins with an entity.</summary>
-    public bool HasEntity;
+    /// <summary>
+    /// The size of the entity that the component begins with, an <see cref="EntityAbbr"/> or an <see cref="Entity"/>; 0 for none.
+    /// </summary>
+    public int EntityBytes;
 
     /// <summary>Writes the component or buffer, and returns the number of bytes.</summary>
     public delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer;
@@ -35,6 +37,15 @@ public unsafe struct ComponentSerializer
         if (FindFault(snap) is { } fault)
             throw new InvalidDataException(fault);
         DeSerializer(component, snap, entities);
+    }
+
+    /// <summary>Whether the component refers to somebody without an instance id, and so can't be written.</summary>
+    public readonly bool HasStranger(void* component, EntityInstanceQuery instances)
+    {
+        if (EntityBytes == 0)
+            return false;
+        var entity = EntityBytes == sizeof(Entity) ? *(Entity*)component : *(EntityAbbr*)component;
+        return entity.NotNull && !instances.TryGet(entity, out _);
     }
 
     /// <summary>The reason why a stored size doesn't fit, or null.</summary>

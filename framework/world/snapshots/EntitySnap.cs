@@ -176,7 +176,7 @@ public readonly unsafe struct EntitySnap(byte* pointer)
             if (serializer.FindFault(component) is { } fault)
                 return fault;
             // An entity's handle is no longer valid, and may even point outside the storage.
-            if (serializer.HasEntity && ((EntitySerialized*)component.Data)->IsEntity)
+            if (serializer.EntityBytes == sizeof(EntityAbbr) && ((EntitySerialized*)component.Data)->IsEntity)
                 return $"its {serializer.Type} names an entity without an instance id";
             offset += component.Bytes;
         }

@@ -109,11 +109,8 @@ public readonly unsafe struct EntitySnapWriter : IDisposable
                 count = ((BufferHeader*)component)->Length;
                 component = BufferHeader.GetElementPointer((BufferHeader*)component);
             }
-            try { Append(serializer, instances, component, count); }
-            catch (InvalidOperationException)
-            {
-                // Its serialiser has found no instance id.
-            }
+            if (!serializer.HasStranger(component, instances))
+                Append(serializer, instances, component, count);
         }
     }
 

@@ -22,8 +22,8 @@ public abstract unsafe class AbstractComponentSerializerProvider<T> : IComponent
     /// <summary>The smallest accepted size. Shorter bodies leave the end of the component unchanged.</summary>
     protected virtual int SmallestBody => BodyBytes;
 
-    /// <inheritdoc cref="ComponentSerializer.HasEntity"/>
-    protected virtual bool HasEntity => false;
+    /// <inheritdoc cref="ComponentSerializer.EntityBytes"/>
+    protected virtual int EntityBytes => 0;
 
     protected abstract delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer { get; }
 
@@ -35,7 +35,7 @@ public abstract unsafe class AbstractComponentSerializerProvider<T> : IComponent
         TypeSize = sizeof(T),
         SmallestBody = SmallestBody,
         LargestBody = BodyBytes,
-        HasEntity = HasEntity,
+        EntityBytes = EntityBytes,
         Serializer = Serializer,
         DeSerializer = DeSerializer,
     };
@@ -130,7 +130,7 @@ public unsafe class EntityAbbrSerializerProvider<T> : AbstractComponentSerialize
 {
     protected override int SmallestBody => sizeof(EntityAbbr);
 
-    protected override bool HasEntity => true;
+    protected override int EntityBytes => sizeof(EntityAbbr);
 
     protected override delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer => &Write;
 
@@ -159,6 +159,8 @@ public unsafe class EntityAbbrSerializerProvider<T> : AbstractComponentSerialize
 public unsafe class EntitySerializerProvider<T> : AbstractComponentSerializerProvider<T> where T : unmanaged
 {
     protected override int BodyBytes => sizeof(int);
+
+    protected override int EntityBytes => sizeof(Entity);
 
     protected override delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer => &Write;
 
