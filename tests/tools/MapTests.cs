@@ -58,7 +58,7 @@ public sealed unsafe class MapTests : IDisposable
             { "$type": "MapNodeAsset", "data": { "components": [
               { "$type": "EcsWorldWrapper", "WorldAsset": "Battle" },
               { "$type": "MapSceneWrapper", "Scene": "Ground" },
-              { "$type": "ChapterLevelMapConfigWrapper", "MainUI": "Levels" },
+              { "$type": "ChapterLevelMapConfigWrapper", "MainUI": "" },
               { "$type": "MapStaticEntitiesWrapper", "Batches": [
                 { "Key": "walls", "AutoCreate": true, "Entities": [
                   { "Kind": "Tower", "Position": [3, 0, 4], "Direction": 90, "Camp": "CampA" },
@@ -206,6 +206,8 @@ public sealed unsafe class MapTests : IDisposable
     public void The_screen_of_a_map_of_levels_opens_once()
     {
         _ = new UIKey("Levels", null, EnumUiType.Newpage);
+        var map = Path.Combine(_folder.FullName, "content/Yard.json");
+        File.WriteAllText(map, File.ReadAllText(map).Replace("\"MainUI\": \"\"", "\"MainUI\": \"Levels\""));
         StartFight();
         UIKey.RemoveKey("Levels");
         Assert.StartsWith("There is no place for the screen Levels at ", Assert.Single(_errors));

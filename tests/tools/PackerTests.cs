@@ -170,6 +170,9 @@ public sealed class PackerTests : IDisposable
         { "$type": "EntityDataAsset", "data": { "components": [ { "$type": "EntityStaticWrapper" },
         { "$type": "CommonBodyWrapper", "data": { "components": [ { "$type": "BodyAppearanceWrapper", "Asset": "note" } ] } } ] } }
         """, "a.json:3: data.components[1].data.components[0].Asset: note is a TextAsset and no GameObject")]
+    [InlineData("a.json", """
+        { "$type": "MapNodeAsset", "data": { "components": [ { "$type": "ChapterLevelMapConfigWrapper", "MainUI": "MapMianUI" } ] } }
+        """, "a.json:2: data.components[0].MainUI: there is no screen MapMianUI; is it MapMainUI?")]
     [InlineData("a.template", """{ "template": "a" }""", "a.template:2: template: a.template would be a part of itself")]
     [InlineData("a.scene", """{ "objects": [ {}, { "scale": "big" } ] }""", "a.scene:2: objects[1].scale: a list belongs here")]
     [InlineData("a.ogg", "no sound", "a.ogg: ")]
@@ -410,6 +413,11 @@ public sealed class PackerTests : IDisposable
     [InlineData(""" "$type": "PointAtElement", "Key": "city/map" """, null)]
     [InlineData(""" "$type": "PointAtElement", "Key": "city/card-12" """, null)]
     [InlineData(""" "$type": "PointAtElement", "Key": "city/mop" """, ".Key: no screen has an element city/mop; is it city/map?")]
+    [InlineData(""" "$type": "ShowUI", "UIName": { "Value": "ChapterEdn" } """,
+        ".UIName.Value: there is no screen ChapterEdn; is it ChapterEnd?")]
+    [InlineData(""" "$type": "TellAfterLevel", "LevelId": 5, "Story": "End" """, null)]
+    [InlineData(""" "$type": "TellAfterLevel", "LevelId": 6, "Story": "End" """, ".Story: whoever closes the game before that never sees it: "
+        + "the Steps of app/CityScene.json need one with the GuideId 20 and the Step 6")]
     [InlineData(""" "$type": "IsPropUsed", "PropId": 20011 """, ".PropId: no card has the prop 20011; is it 20010?")]
     [InlineData(""" "$type": "IsInFormation", "CardId": 2002 """, ".CardId: there is no CardBaseInfo 2002")]
     public void What_a_guide_points_at_is_there(string task, string? problem)
@@ -419,6 +427,11 @@ public sealed class PackerTests : IDisposable
               "children": [ { "components": [ { "$type": "UniqueListItemObject", "ListItemKey": "city/card-" } ] } ] }
             """);
         Write("CardBaseInfo.csv", "Id,PropId\nint,int\n2001,20010\n");
+        Write("End.json", """{ "$type": "StoryAsset" }""");
+        Write("City.json", """
+            { "$type": "SceneDataAsset", "data": { "components": [ { "$type": "NoviceGuideBehaviorManagerWrapper", "Steps": [
+              { "GuideId": 20, "Step": 5, "Behavior": "Guide" } ] } ] } }
+            """);
         Write("Guide.json", $$"""{ "$type": "BehaviorTreeAsset", "Root": { "$type": "SequenceTask", "Children": [ { {{task}} } ] } }""");
         var found = Pack(complete: true).SingleOrDefault(line => line.StartsWith("Guide.json", StringComparison.Ordinal));
         Assert.Equal(problem, found?[(found.IndexOf("Children[0]", StringComparison.Ordinal) + "Children[0]".Length)..]);
