@@ -1,5 +1,6 @@
 using Engine.Canvas;
 using Engine.Drawing;
+using Engine.Input;
 using Engine.Machine;
 using Engine.Objects;
 using Framework.App;
@@ -12,6 +13,7 @@ using Framework.World;
 using Game.Data;
 using Game.Modes;
 using Game.Screens;
+using Orvek.UIControls;
 
 namespace Game.Tests;
 
@@ -99,6 +101,34 @@ public sealed class ResultTests : Journey
         Assert.Empty(Errors);
 
         static bool IsShown(string key) => Find(key)!.GameObject.IsActiveInHierarchy;
+    }
+
+    [Fact]
+    public void Rewards_that_were_pulled_out_of_sight_are_back_at_once()
+    {
+        BeginFight();
+        Levels.PassCurLevel([true]);
+        Clock.IsSteady = true;
+        int[] items = [4001, 30002, 30003, 30004, 30006, 30011, 30013, 10002, 10003, 10004];
+        Show(true, null, items.Select(id => new ItemInfo(id, 3)).ToList(), null, new List<bool> { true });
+        TapUntil("Buttom", "TapMask");
+        Run(frames: 360);
+        var list = Find("CombatAwardItem")!;
+        var last = list.GetChild(items.Length).GetComponent<UiListcell>()!;
+        var hand = ScreenSpace.ToScreen(list, list.Rect.Center);
+        InputQueue.PutFinger(1, hand);
+        for (var way = 0; way < 600; way += 30)
+        {
+            InputQueue.MoveFinger(1, hand + new float2(way, 0));
+            RunFrame();
+        }
+        Assert.Null(last.Listitem);
+        InputQueue.LiftFinger(1);
+        Run(frames: 60);
+        Assert.True(last.Listitem!.elements.Find("ItemContainer")!.Element!.GameObject.IsActiveInHierarchy);
+        Tap(last.RectTransform);
+        WaitFor("its description", () => IsOpen(UIDefines.CommonIntroducePanel));
+        Assert.Empty(Errors);
     }
 
     /// <summary>The next one may be the first of the same place, but harder.</summary>

@@ -1,4 +1,5 @@
 using System.Collections;
+using Engine.Machine;
 using Engine.Maths;
 using Engine.Motion;
 using Engine.Objects;
@@ -24,13 +25,13 @@ internal sealed class WonItem(
     private Coroutine? _waiting;
     private Tween? _flip;
 
-    /// <summary>Shows an item after a delay. It flips in if a time for that is given.</summary>
+    /// <summary>Shows an item some time after its list was filled. It flips in if a time for that is given.</summary>
     /// <returns>The item's row in its table.</returns>
     public ItemEntityGen Show(RunnableNode context, ItemInfo won, float wait, float flipSeconds = 0)
     {
         if (_waiting != null)
             item.StopCoroutine(_waiting);
-        _flip?.Kill();
+        _flip?.Complete();
         card.Active = false;
         if (flash != null)
             flash.Active = false;
@@ -40,7 +41,9 @@ internal sealed class WonItem(
         count.Text = $"x{won.Num}";
         if (frame != null)
             frame.Asset = FindFrame(context, row);
-        _waiting = item.StartCoroutine(Appear(wait, flipSeconds));
+        // One that was only out of sight doesn't wait for its turn again.
+        wait -= GameTime.Time - item.Context!.SetCountTime;
+        _waiting = item.StartCoroutine(Appear(wait, wait > 0 ? flipSeconds : 0));
         return row;
     }
 
