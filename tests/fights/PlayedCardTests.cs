@@ -1,3 +1,4 @@
+using Engine.Drawing;
 using Engine.Maths;
 using Framework.Assets;
 using Framework.Base;
@@ -124,10 +125,15 @@ public sealed unsafe class PlayedCardTests
         Assert.False(fight.Shows(UIDefines.CombatTipInfoPanel));
         fight.Touch(fight.Slot(0), fight.At(OnTheWay));
         fight.WaitForScreen(UIDefines.CombatTipInfoPanel);
+        var sign = fight.Screen.CombatConsole!.PropsInfo[0].Find("NextStars")!.GetComponent<TextMesh>()!;
+        fight.PlayUntil(() => sign.Text == "2秒", Longest);
+        fight.Play(1.5f);
+        Assert.Equal("1秒", sign.Text);
         fight.PlayUntil(() => Find().Hp > 0, Longest);
         Assert.Equal(fight.Get<EntityNumber>(Find().Entity).Value.RebornTime, fight.Seconds - fallen, 1f);
         fight.Play(0.1f);
         Assert.True(OffersStar());
+        Assert.Equal("★★", sign.Text);
         Assert.True(Find().Hp > fight.Get<EntityNumber>(Find().Entity).Value.MAX_HP / 2);
         Assert.InRange(float3.Distance(Find().Place, fight.Units.Single(unit => unit.Kind == Bastion).Place), 3, 6);
         fight.Enemies.ForEach(fight.Remove);

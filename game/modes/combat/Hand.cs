@@ -173,6 +173,22 @@ public sealed unsafe partial class Hand
         _ids[index] = request.InstanceId;
     }
 
+    /// <summary>Counts the seconds until fallen heroes come back. Returns whether one has passed since the last call.</summary>
+    public bool CountDown()
+    {
+        var hasPassed = false;
+        foreach (var card in _slots)
+        {
+            if (card is not { HasFallen: true } || !Nodes.TryGet(card.Unit, out var unit, EntityRequireLevel.NotDispose)
+                || (Accessor.Get<EntitySetting>(unit)->Options & EntityOptions.Resuscitable) == 0)
+                continue;
+            var seconds = (int)MathF.Ceiling(Accessor.GetLived(unit)->Timer * _level.World.Tick.Delta);
+            hasPassed |= seconds != card.SecondsToReturn;
+            card.SecondsToReturn = seconds;
+        }
+        return hasPassed;
+    }
+
     /// <summary>Whether the card in a slot could be played now, on some tile.</summary>
     public CardPlay Check(int index) => Check(index, out _, out _, out _);
 

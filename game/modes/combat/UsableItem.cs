@@ -24,6 +24,9 @@ public sealed class UsableItem
     /// <summary>Whether the unit has fallen. A hero comes back by himself, and his card can't be played until then.</summary>
     public bool HasFallen => Unit != Entity.Null && Count == 0;
 
+    /// <summary>The seconds until a fallen hero comes back; 0 for all others.</summary>
+    public int SecondsToReturn { get; set; }
+
     /// <summary>The price in build energy.</summary>
     public int Cost { get; init; }
 

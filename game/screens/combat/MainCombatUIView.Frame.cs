@@ -73,6 +73,8 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         {
             ShowEnergy(player, hand);
             ShowCards(player, hand);
+            if (hand.CountDown())
+                RefreshProps(hand);
             Uncovering!.ShowHeroes(m_BaseInfoContainer.Transform!);
         }
         if (status != CombatStatus.End)

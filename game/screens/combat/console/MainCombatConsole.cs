@@ -425,11 +425,11 @@ public sealed class MainCombatConsole : Behaviour
         ShowNextStars(PropsInfo[index].Find("NextStars")!, item);
     }
 
-    /// <summary>Shows how many stars the card's unit will have when the card is played.</summary>
+    /// <summary>Shows how many stars the card's unit will have when the card is played, or how soon a fallen hero comes back.</summary>
     private static void ShowNextStars(Transform sign, UsableItem item)
     {
-        sign.GameObject.SetActive(item.Upgrade);
-        sign.GetComponent<TextMesh>()!.Text = new('★', item.Count + 1);
+        sign.GameObject.SetActive(item.Upgrade || item.SecondsToReturn > 0);
+        sign.GetComponent<TextMesh>()!.Text = item.SecondsToReturn > 0 ? $"{item.SecondsToReturn}秒" : new('★', item.Count + 1);
     }
 
     /// <summary>Changes the size of a platform with a bounce at the end, and the height of its card's model.</summary>
