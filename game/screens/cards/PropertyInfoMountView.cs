@@ -76,7 +76,7 @@ public class PropertyInfoMountView : PropertyInfoMountViewBase
         if (unlocked?.SkillEntity is not { } skill)
             return;
         m_SkillName.Text = skill.Name;
-        m_SkillUnLockTip.Text = $"可升级至Lv{Digits.Of(unlocked.UnlockSkillLevel)}";
+        m_SkillUnLockTip.Text = string.Format(m_SkillUnLockTip.Format, unlocked.UnlockSkillLevel);
         m_CurrentSkillLevel.Text = Digits.Of(card.PlayerData.SkillLevel[skill.Id]);
     }
 }

@@ -253,8 +253,8 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         _robotEmpty = free;
         _robotMax = all;
         m_WorkerNum.Text = $"{free}/{all}";
-        m_WorkFreeText.Text = $"空闲中：{free}";
-        m_WorkWorkText.Text = $"工作中：{all - free}";
+        m_WorkFreeText.Text = string.Format(m_WorkFreeText.Format, free);
+        m_WorkWorkText.Text = string.Format(m_WorkWorkText.Format, all - free);
         SetWorkerStateList();
     }
 

@@ -22,7 +22,6 @@ public class CheckUpdateViewView : CheckUpdateViewViewBase
     {
         base.OnStart();
         _checkUpdateMgr = Context.FindComponent<CheckUpdateMgr>(true);
-        m_CombatTip.Text = "正在更新资源中..";
         RefreshUpdateDegree(0);
         RoutineManager.Instance.Start(OnCheckUpdate());
     }

@@ -147,7 +147,7 @@ public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBa
     {
         var level = cards.GetUnlockChapterId(data!.Key);
         m_GateTip.Active = level != -1;
-        m_GateTip.Text = $"“{Context!.Require<ChapterSectionLevelDBModelGen>().GetData(level)?.Name}”获得";
+        m_GateTip.Text = string.Format(m_GateTip.Format, Context!.Require<ChapterSectionLevelDBModelGen>().GetData(level)?.Name);
     }
 
     private void Tap()

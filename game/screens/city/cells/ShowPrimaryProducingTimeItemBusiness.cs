@@ -46,6 +46,6 @@ public class ShowPrimaryProducingTimeItemBusiness
         m_FullNode.Active = isFull;
         (isFull ? m_ResourcesFull : m_ResourceTimer).Asset = row.Icon.AssetGuid();
         if (isFull)
-            m_FullTip.Text = row.Name + "仓库已满";
+            m_FullTip.Text = string.Format(m_FullTip.Format, row.Name);
     }
 }

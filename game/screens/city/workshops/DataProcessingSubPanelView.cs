@@ -65,6 +65,6 @@ public class DataProcessingSubPanelView : DataProcessingSubPanelViewBase
         currentCount = count;
         m_Count.Text = Digits.Of(count);
         var cost = _order.ItemInfos.ConvertAll(need => need with { Num = need.Num * count });
-        m_Cost.Text = $"花费：{Context.Require<ItemDataManager>().Describe(cost)}";
+        m_Cost.Text = string.Format(m_Cost.Format, Context.Require<ItemDataManager>().Describe(cost));
     }
 }

@@ -31,7 +31,7 @@ public class NewEnemyInfoPanelView : NewEnemyInfoPanelViewBase
         model.Transform.LocalRotation = ModelRotation;
         m_MonsterName.Text = monster.Name;
         m_MonsterDesc.Text = monster.Desc;
-        m_MonsterAttackType.Text = "攻击方式：" + monster.GetAttackType();
+        m_MonsterAttackType.Text = string.Format(m_MonsterAttackType.Format, monster.GetAttackType());
         m_MonsterAdvantageList.Datacontext = monster.Advantages;
     }
 

@@ -25,7 +25,7 @@ public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase
         var card = CardPartIds.CardOf(skill.Id);
         m_Desc.Text = Context.Require<CardDataManager>().GetSkillNumberDesc(card, skill.Id, false);
         var buffs = IsInBreach ? Context.Require<RogueDataManager>().NameBuffs(card) : "";
-        m_Buffs.Text = $"印记：{buffs}";
+        m_Buffs.Text = string.Format(m_Buffs.Format, buffs);
         m_Buffs.Active = buffs.Length > 0;
     }
 

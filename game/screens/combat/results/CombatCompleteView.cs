@@ -131,7 +131,7 @@ public class CombatCompleteView : CombatCompleteViewBase
         m_Spent.Text = string.Format(m_Spent.Format, spent);
         m_Spent.Active = spent > 0;
         var place = FindWonPlace(level);
-        m_PlaceName.Text = $"{place}守住了";
+        m_PlaceName.Text = string.Format(m_PlaceName.Format, place);
         m_PlaceWon.Active = place.Length > 0;
         m_LevelWon.Active = !m_PlaceWon.Active;
         m_Shield.Active = _stars is not { Count: > 0 };

@@ -74,7 +74,7 @@ public class PlayerInfoPanelView : PlayerInfoPanelViewBase
             return;
         var count = itemDataManager.GetItemNum(item);
         var needed = playerLevelManager.getLevelData(cityDataManager.PlayerLevel).toNextExp;
-        m_ExpNumText.Text = $"基地经验值:{count}/{needed}";
+        m_ExpNumText.Text = string.Format(m_ExpNumText.Format, count, needed);
         m_ExpProgress.Progress = (float)count / needed;
     }
 }
