@@ -104,6 +104,20 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
+    public void A_window_shows_exactly_the_same_after_it_had_another_shape()
+    {
+        var (aspect, size) = (_camera.Aspect, _camera.OrthographicSize);
+        for (var other = 1f; other < 3; other += 0.1f)
+        {
+            _camera.Aspect = other;
+            FrameLoop.Run();
+            _camera.Aspect = aspect;
+            FrameLoop.Run();
+            Assert.Equal(size, _camera.OrthographicSize);
+        }
+    }
+
+    [Fact]
     public void A_story_moves_the_view_and_brings_it_back()
     {
         var manager = AddManager();
