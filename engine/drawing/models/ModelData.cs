@@ -30,7 +30,7 @@ public sealed record ModelPart(string Name, int Parent, float3 Position, Quatern
 public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
 {
     /// <summary>To be raised when models are made or written otherwise, so that they are packed anew.</summary>
-    public const int Format = 13;
+    public const int Format = 14;
 
     /// <summary>The model's parts in fewer triangles, for quick pictures; none where nobody made them.</summary>
     public IReadOnlyList<ModelPart> Simpler { get; init; } = [];

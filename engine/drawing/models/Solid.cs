@@ -213,7 +213,8 @@ internal sealed class Solid
     /// <summary>Adds a quad of a body round the origin, turned so that it faces away from there.</summary>
     private void Outward(float3 a, float3 b, float3 c, float3 d, bool isEdge)
     {
-        if (Mathematics.Dot(Mathematics.Cross(b - a, c - a), a + c) < 0)
+        // Its diagonals have a direction also where two corners are one.
+        if (Mathematics.Dot(Mathematics.Cross(c - a, d - b), a + c) < 0)
             (b, d) = (d, b);
         Quad(a, b, c, d, isEdge);
     }

@@ -37,6 +37,14 @@ public class ModelImportTests
     }
 
     [Theory]
+    [InlineData(ModelDetail.Full)]
+    [InlineData(ModelDetail.Hard)]
+    [InlineData(ModelDetail.Plain)]
+    public void A_bevelled_box_has_no_holes(ModelDetail detail) => ShouldFaceOutwards(Parse("""
+        { "parts": [{ "name": "base", "shapes": [{ "box": [1, 1, 1], "chamfer": 0.1, "color": "stone" }] }] }
+        """, detail).Parts[0]);
+
+    [Theory]
     [InlineData("""{ "prism": [1, 1], "color": "ambr" }""", "models/palette.json has no colour ambr; is it amber?")]
     [InlineData("""{ "color": "stone" }""", "it needs one primitive and has 0")]
     [InlineData("""{ "prism": [1, 1], "sides": 2000000000, "color": "stone" }""", "it has 2000000000 sides")]
@@ -145,8 +153,8 @@ public class ModelImportTests
         Assert.Throws<InvalidDataException>(() => ModelData.Read(new(memory)));
     }
 
-    private static ModelData Parse(string json) =>
-        TextModel.Parse("thing", AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "thing.model"), Palette);
+    private static ModelData Parse(string json, ModelDetail detail = ModelDetail.Full) =>
+        TextModel.Parse("thing", AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "thing.model"), Palette, detail);
 
     /// <summary>Clockwise from outside, so that the device shows the right side.</summary>
     private static void ShouldFaceOutwards(ModelPart part)
