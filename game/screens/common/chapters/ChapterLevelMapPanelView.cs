@@ -212,12 +212,16 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase
 
     protected override void OnDiamondBtnClick() => CommonIntroducePanelView.ShowItem(Context, m_DiamondBtn, ItemIds.Diamond);
 
-    /// <summary>Shows or hides what waits in the chosen level. Without that, the levels have the whole width.</summary>
+    /// <summary>
+    /// Shows or hides what waits in the chosen level. Without that, the levels have the whole width, unless all of them are seen anyway.
+    /// </summary>
     private void Describe(bool isShown)
     {
         m_SectionPanelBg.Active = m_CardSelectedPanel.Active = isShown;
         var levels = m_Levels.Transform!;
-        levels.OffsetMax = new(isShown ? _edgeOfLevels : 0, levels.OffsetMax.Y);
+        var room = ((RectTransform)levels.Parent!).Rect.Width + _edgeOfLevels;
+        var isBeside = isShown || m_ChapterSectionList.ScrollView!.Content!.Rect.Width <= room;
+        levels.OffsetMax = new(isBeside ? _edgeOfLevels : 0, levels.OffsetMax.Y);
     }
 
     /// <summary>The level from which the player comes back, or else the newest easy one.</summary>
