@@ -9,6 +9,7 @@ internal class PictureKind(string extension) : AssetKind
 {
     public override string Extension => extension;
     public override Type AssetType => typeof(Texture2D);
+    public override bool CanShare => true;
 
     public override byte[] Pack(byte[] source, string file, IAssetResolver assets)
     {
@@ -27,7 +28,7 @@ internal class PictureKind(string extension) : AssetKind
         return texture;
     }
 
-    public override EngineObject Create(object prepared, IAssetResolver assets) => (Texture2D)prepared;
+    public override EngineObject Create(object prepared, IAssetResolver assets) => new Texture2D((Texture2D)prepared);
 }
 
 /// <summary>Pictures that screens show as they are, such as those of cards.</summary>
@@ -35,7 +36,7 @@ internal sealed class SpriteKind(string extension) : PictureKind(extension)
 {
     public override Type AssetType => typeof(Sprite);
 
-    public override EngineObject Create(object prepared, IAssetResolver assets) => new Portrait((Texture2D)prepared);
+    public override EngineObject Create(object prepared, IAssetResolver assets) => new Portrait(new((Texture2D)prepared));
 
     private sealed class Portrait(Texture2D texture) : Sprite(texture)
     {

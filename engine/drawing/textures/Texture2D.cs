@@ -16,6 +16,16 @@ public sealed class Texture2D : Texture
         Changed = (default, new(width, height));
     }
 
+    /// <summary>Another texture with the pixels of one that is only drawn.</summary>
+    internal Texture2D(Texture2D drawn) : base(drawn.Width, drawn.Height, drawn.Format)
+    {
+        _pixels = drawn._pixels;
+        Copies = drawn.Copies;
+        Changed = drawn.Changed;
+        HasSmallerCopies = drawn.HasSmallerCopies;
+        IsOnlyDrawn = true;
+    }
+
     /// <summary>Whether the device keeps smaller copies too, with which it stays smooth wherever it is seen smaller than it is.</summary>
     public bool HasSmallerCopies { get; init; }
 

@@ -33,15 +33,20 @@ public class EffectSheetTests
 
         var shown = All.Skip(page * Columns * Rows).Take(Columns * Rows)
             .SelectMany((name, i) => Enumerable.Range(0, Moments).Select(moment => new Shown(name, i, moment, camera))).ToArray();
-        for (var frame = (int)(shown.Max(one => one.Age) / Gallery.FrameSeconds) + 1; frame >= 0; frame--)
+        Gallery.LookAway(() =>
         {
-            Array.ForEach(shown, one => one.Step(frame));
-            // Only the last frame is looked at, so the others are drawn small.
-            (Pipeline.IsQuick, Pipeline.WorldScale) = frame > 0 ? (true, 0.05f) : (false, 1);
-            gallery.Run();
-        }
+            for (var left = (int)(shown.Max(one => one.Age) / Gallery.FrameSeconds) + 1; left > 0; left--)
+                Step(left);
+        });
+        Step(0);
 
         gallery.ShouldLookLike($"effects-{page + 1}");
+
+        void Step(int left)
+        {
+            Array.ForEach(shown, one => one.Step(left));
+            gallery.Run();
+        }
     }
 
     private sealed class Shown

@@ -68,16 +68,22 @@ public class EffectTests
         trail.SharedMaterial = NewPaint("#F2A93B", BlendFactor.One);
         trail.StartWidth = 0.4f;
         trail.Time = 0.8f;
-        for (var i = 0; i < 60; i++)
+        Gallery.LookAway(() =>
         {
-            var t = i / 59f;
-            shot.Transform.Position = new(-4 + 8 * t, 4.5f + 6 * t * (1 - t), 1);
-            gallery.Run();
-        }
+            for (var i = 0; i < 59; i++)
+                Fly(i / 59f);
+        });
+        Fly(1);
 
         gallery.ShouldLookLike("effects");
         // Popups show the finished picture behind them, and nothing may shine through it.
         Assert.Empty(Gallery.Look().Pixels.Where((value, i) => i % 4 == 3 && value != 255));
+
+        void Fly(float part)
+        {
+            shot.Transform.Position = new(-4 + 8 * part, 4.5f + 6 * part * (1 - part), 1);
+            gallery.Run();
+        }
     }
 
     private static ParticleSystem PutParticles(float3 place, Material material)

@@ -83,7 +83,8 @@ public sealed class ConsoleTests : IDisposable
     {
         const float frame = 0.25f;
         GameTime.Scale = (float)(frame / Gallery.FrameSeconds);
-        _gallery.Run((int)(seconds / frame));
+        Gallery.LookAway(() => _gallery.Run((int)(seconds / frame) - 1));
+        _gallery.Run();
         GameTime.Scale = 1;
     }
 }

@@ -27,14 +27,14 @@ public sealed class BodyTests
             var furious = field.Put("hero_archer", "hero_stars_three", new(0, 0, -7), 0);
             // Few frames are enough for what leads up to the picture.
             field.World.PlaySpeed = 6;
-            field.Run(gallery, 4);
+            Gallery.LookAway(() => field.Run(gallery, 4));
             var dying = hurt[1];
             field.Change<EntityLived>(dying, lived =>
             {
                 lived.Kill(0);
                 return lived;
             });
-            field.Run(gallery, 10);
+            Gallery.LookAway(() => field.Run(gallery, 10));
             field.World.PlaySpeed = 1;
             for (var i = 0; i < hurt.Count; i++)
                 field.Change<EntityResources>(hurt[i], life => life with { Hp = i == 1 ? 0 : 90 - i * 9 });
@@ -47,7 +47,8 @@ public sealed class BodyTests
             field.Play("status_shield", hurt[7]);
             field.Play("status_burn", hurt[2]);
             field.Play("lens_beam", hurt[9], hurt[3]);
-            field.Run(gallery, 14);
+            Gallery.LookAway(() => field.Run(gallery, 13));
+            field.Run(gallery);
             gallery.ShouldLookLike("bodies");
         }
         finally { Pipeline.Remove(feature); }

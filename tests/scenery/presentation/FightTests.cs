@@ -38,7 +38,8 @@ public sealed class FightTests
         using var studio = new Studio(30, 30);
         var fight = new Fight(gallery, studio);
         Pipeline.IsQuick = true;
-        fight.Run(101);
+        Gallery.LookAway(() => fight.Run(100));
+        fight.Run();
         gallery.ShouldLookLike("fight-quick");
         Pipeline.IsQuick = false;
         fight.Run();
@@ -52,7 +53,8 @@ public sealed class FightTests
         using var studio = new Studio("place/2-3");
         var fight = new Fight(gallery, studio);
         Pipeline.IsQuick = true;
-        fight.Run(100);
+        Gallery.LookAway(() => fight.Run(90));
+        fight.Run(10);
         Gallery.Device.Forget();
         fight.Run();
         var draws = Gallery.Device.Draws.Count;

@@ -16,8 +16,8 @@ public sealed class PortraitTests
 {
     private const int Width = 640, Height = 400;
 
-    /// <summary>Edges are smoothed by making the picture larger first.</summary>
-    private const int Larger = 3;
+    /// <summary>Edges are smoothed by making the picture so much larger first.</summary>
+    private const int Smooth = 3;
 
     private const int Quality = 90;
 
@@ -36,10 +36,12 @@ public sealed class PortraitTests
         var changed = new List<string>();
         foreach (var (model, portrait) in settings)
         {
-            using var picture = Take(gallery, model, portrait);
             var stored = Path.Combine(Shelf.Folder("pictures"), model + ".webp");
-            if (File.Exists(stored) && IsLike(picture, stored))
+            // Whether anything has changed is seen without smooth edges, too, at a ninth of the cost.
+            using var rough = Take(gallery, model, portrait, larger: 1);
+            if (File.Exists(stored) && IsLike(rough, stored))
                 continue;
+            using var picture = Take(gallery, model, portrait, Smooth);
             var made = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../gallery/pictures", model + ".webp"));
             Directory.CreateDirectory(Path.GetDirectoryName(made)!);
             File.WriteAllBytes(made, picture.Encode(SKEncodedImageFormat.Webp, Quality).ToArray());
@@ -55,7 +57,7 @@ public sealed class PortraitTests
             $"These have changed: {string.Join(" ", changed)}. Copy them from artifacts/gallery/pictures to content/pictures.");
     }
 
-    private static SKBitmap Take(Gallery gallery, string model, Portrait portrait)
+    private static SKBitmap Take(Gallery gallery, string model, Portrait portrait, int larger)
     {
         var stage = new GameObject("Portrait");
         var thing = Shelf.Put(model);
@@ -67,7 +69,7 @@ public sealed class PortraitTests
             player.Show(pose.Seconds * portrait.Time);
         }
         var camera = new GameObject("Camera", stage).AddComponent<Camera>();
-        camera.Target = new(Width * Larger, Height * Larger, depthBits: 24);
+        camera.Target = new(Width * larger, Height * larger, depthBits: 24);
         camera.FieldOfView = 12;
         camera.ClearColour = default;
         var (turn, pitch) = (portrait.Turn * MathF.PI / 180, portrait.Pitch * MathF.PI / 180);
@@ -87,9 +89,9 @@ public sealed class PortraitTests
             HazeRange = 0,
         };
         gallery.Run(2);
-        var pixels = new byte[Width * Height * Larger * Larger * 4];
+        var pixels = new byte[Width * Height * larger * larger * 4];
         Gallery.Device.Read(camera.Target!, pixels);
-        var picture = Join(pixels, FindShadow(thing, camera, sun));
+        var picture = Join(pixels, FindShadow(thing, camera, sun), larger);
         Lifetime.DestroyNow(thing);
         Lifetime.DestroyNow(camera.Target!);
         Lifetime.DestroyNow(stage);
@@ -105,21 +107,21 @@ public sealed class PortraitTests
                    from corner in IndicesOf(part.Mesh!)
                    let place = part.Transform.ToWorld(part.Mesh!.Positions[corner])
                    let seen = camera.WorldToScreen(place - sun * (MathF.Max(0, place.Y) / sun.Y))
-                   select new SKPoint(seen.X, Height * Larger - seen.Y)];
+                   select new SKPoint(seen.X, camera.Target!.Height - seen.Y)];
     }
 
     private static int[] IndicesOf(Mesh mesh) =>
         mesh.Indices.IsEmpty ? [.. Enumerable.Range(0, mesh.VertexCount)] : mesh.Indices.ToArray();
 
-    private static SKBitmap Join(byte[] pixels, SKPoint[] shadow)
+    private static SKBitmap Join(byte[] pixels, SKPoint[] shadow, int larger)
     {
-        var (width, height) = (Width * Larger, Height * Larger);
+        var (width, height) = (Width * larger, Height * larger);
         using var large = new SKBitmap(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
         using var thing = new SKBitmap(large.Info);
         for (var y = 0; y < height; y++)
             pixels.AsSpan(y * width * 4, width * 4).CopyTo(thing.GetPixelSpan()[((height - 1 - y) * width * 4)..]);
         using (var canvas = new SKCanvas(large))
-        using (var soft = SKImageFilter.CreateBlur(Larger * 2, Larger * 2))
+        using (var soft = SKImageFilter.CreateBlur(larger * 2, larger * 2))
         using (var layer = new SKPaint { ImageFilter = soft, Color = SKColors.White.WithAlpha(Shadow.Alpha) })
         using (var paint = new SKPaint { Color = Shadow.WithAlpha(255) })
         {

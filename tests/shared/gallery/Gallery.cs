@@ -52,6 +52,14 @@ public sealed partial class Gallery : IClock, IDisposable
         }
     }
 
+    /// <summary>Lets frames pass without drawing them: that costs far more than all else, and only what is seen at last is looked at.</summary>
+    public static void LookAway(Action frames)
+    {
+        Pipeline.Stop();
+        frames();
+        Pipeline.Start(Device);
+    }
+
     /// <summary>How many corners and pixels the shaders work out for a frame.</summary>
     public static (long Corners, long Pixels) CountShaded(Action frame)
     {
