@@ -281,6 +281,7 @@ public sealed class PointerTests : IDisposable
             Assert.Equal(-1, Console.SelectPropIndex);
             Assert.Equal((0, 0), Built);
             Assert.All(_fight.Hand.Slots, Assert.NotNull);
+            Assert.Null(Scenes.Find("Reach"));
         }
     }
 

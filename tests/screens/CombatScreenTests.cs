@@ -75,6 +75,7 @@ public sealed class CombatScreenTests
         Assert.Equal(30, items.GetItemNum(Supplies));
         Assert.Equal(34, items.GetItemNum(cards.GetCardInfo(BoltTower)!.CardBaseInfo.ExpID));
         Assert.True(cards.GetCardInfo(ArcTower)!.PlayerData.HaveCard);
+        Assert.Contains(ArcTower, cards.GetSelectedFormationIds());
         fight.Levels.GetLevelInfo();
         Assert.Equal(stars, fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel + 1)!.Conditions);
         Assert.True(fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel + 2)!.IsUnlock);
@@ -102,6 +103,7 @@ public sealed class CombatScreenTests
         var enemies = fight.Enemies;
         fight.Play(1);
         Assert.All(enemies, enemy => Assert.Equal(0, float3.Distance(enemy.Place, fight.Get<Translation>(enemy.Entity).Value), 0.5f));
+        Assert.Equal(enemies.Count, fight.Enemies.Count);
         fight.WaitForScreen(UIDefines.CombatComplete);
         Assert.Equal(50, items.GetItemNum(Supplies));
         Assert.Equal(0, items.GetItemNum(Coins));

@@ -188,6 +188,8 @@ public sealed class WorldMapTests : Journey
         var after = Items.GetItemNum(Diamonds);
         Assert.True(after > before);
         Find(UIDefines.TaskComplete).Close();
+        // The game is closed and started again.
+        Scene.FindComponent<ChapterSectionAwardDataManager>(true)!.GetInfoFromLocal();
         Press("StarAwardBox");
         Assert.Equal(after, Items.GetItemNum(Diamonds));
         Assert.False(ElementOf(UIDefines.ChapterLevelMapPanel, "StarAwardBoxRedDot").GameObject.IsActive);
