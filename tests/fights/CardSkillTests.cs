@@ -11,7 +11,8 @@ public sealed unsafe class CardSkillTests
 {
     private const int BoltTower = 2001, MortarTower = 2002, PulseTower = 2005, FurnaceTower = 2007, MagnetTower = 2008, Beacon = 2009;
     private const int FirstCall = 2009101, ArcTower = 2003, LensTower = 2004, Bulwark = 2006, Lancer = 2011, Mason = 2012, Welder = 2013, Archer = 2014;
-    private const int Bellman = 2015, Colossus = 2016, Runner = 3001, Wasp = 3003, Shell = 3005, Prism = 3006, Spitter = 3007, Bastion = 3800;
+    private const int Bellman = 2015, Colossus = 2016, Runner = 3001, Wasp = 3003, Shell = 3005, Prism = 3006, Spitter = 3007;
+    private const int Furnace = 3103, Bastion = 3800;
 
     [Fact]
     public void Embers_leap_from_the_fallen_to_as_many_as_the_level_says()
@@ -45,6 +46,25 @@ public sealed unsafe class CardSkillTests
         fight.Play(0.3f);
         Assert.Contains("破甲", StatesOf(fight, strong));
         Assert.DoesNotContain("破甲", StatesOf(fight, near));
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void A_magnet_has_no_hold_on_white_hot_iron_and_burns_itself()
+    {
+        using var fight = Fight.WithoutWaves("3-6", MagnetTower);
+        var magnet = Stand(fight, MagnetTower, stars: 3);
+        var furnace = fight.Spawn(Furnace, magnet.Place + new float3(0, 0, 10));
+        var burns = 0;
+        for (var seconds = 0f; seconds < 16; seconds += fight.World.Tick.Delta)
+        {
+            fight.Heal(MagnetTower, Furnace);
+            Assert.DoesNotContain(fight.Blows, blow => (blow.From, blow.To) == (MagnetTower, Furnace));
+            Assert.DoesNotContain("定身", StatesOf(fight, furnace));
+            burns += fight.Blows.Count(blow => (blow.From, blow.To) == (Furnace, MagnetTower));
+            fight.Play(fight.World.Tick.Delta);
+        }
+        Assert.True(burns > 8, $"{burns} burns");
         Assert.Empty(fight.Errors);
     }
 

@@ -99,6 +99,26 @@ public sealed unsafe class EnemySkillTests
         Assert.Empty(fight.Errors);
     }
 
+    /// <param name="x">Where he stands on his way around the bastion.</param>
+    /// <param name="isStruck">Whether his slag reaches the bastion from there.</param>
+    [Theory]
+    [InlineData(-14, true)]
+    [InlineData(16, false)]
+    public void The_white_furnace_throws_slag_at_the_bastion_from_afar(float x, bool isStruck)
+    {
+        using var fight = Fight.WithoutWaves("3-6");
+        var bastion = fight.Units.Single(unit => unit.Kind == Bastion);
+        fight.Spawn(Furnace, bastion.Place + new float3(x, 0, 0));
+        var blows = 0;
+        for (var seconds = 0f; seconds < 17; seconds += fight.World.Tick.Delta)
+        {
+            blows += fight.Blows.Count(blow => (blow.From, blow.To) == (Furnace, Bastion));
+            fight.Play(fight.World.Tick.Delta);
+        }
+        Assert.Equal(isStruck ? 1 : 0, blows);
+        Assert.Empty(fight.Errors);
+    }
+
     /// <summary>The enemy chews once in nine seconds on what is near, and strikes whoever stands in his way.</summary>
     [Theory]
     [InlineData(3.5f, true)]

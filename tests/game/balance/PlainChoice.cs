@@ -18,6 +18,9 @@ public sealed class PlainChoice(CardDataManager cards)
 
     private static readonly int[] Flyers = [3003, 3011];
 
+    /// <summary>A magnet has no hold on the white furnace.</summary>
+    private static readonly (int Card, int Foe) NoGrip = (2008, 3103);
+
     /// <summary>Who has armour, or resists light and current.</summary>
     private static readonly Dictionary<int, (float Armour, float Resistance)> Shields = new()
     {
@@ -53,7 +56,7 @@ public sealed class PlainChoice(CardDataManager cards)
     {
         var numbers = cards.GetCardNumber(card.Card, card.Level)!;
         var info = cards[card.Card]!.CardBaseInfo;
-        if (numbers.Attack_2 == 0 || Flyers.Contains(foe) && numbers.Attackmode != PlainFights.GroundAndAir)
+        if (numbers.Attack_2 == 0 || Flyers.Contains(foe) && numbers.Attackmode != PlainFights.GroundAndAir || (card.Card, foe) == NoGrip)
             return 0;
         var (armour, resistance) = Shields.GetValueOrDefault(foe);
         var shield = numbers.AttackType switch { 1 => armour, 2 => resistance, _ => 0 };
