@@ -6,7 +6,7 @@ namespace Game.Tests;
 
 public sealed class ShooterTests
 {
-    private const int Spitter = 3007, Brute = 3002, BoltTower = 2001, Lancer = 2011, Bastion = 3800;
+    private const int Spitter = 3007, Deflector = 3013, BoltTower = 2001, Lancer = 2011, Bastion = 3800;
 
     [Fact]
     public void A_spitter_stops_for_each_shot_at_a_tower_and_for_good_before_the_bastion()
@@ -59,11 +59,11 @@ public sealed class ShooterTests
         fight.Build(BoltTower, new(8, 3));
         var spitter = fight.Spawn(Spitter, start + new float3(8, 0, 0), gate).Entity;
         for (var others = 0; others < 8; others++)
-            fight.Spawn(Brute, start + new float3(others, 0, 0), gate);
+            fight.Spawn(Deflector, start + new float3(others, 0, 0), gate);
         var farthest = 0f;
         for (var end = fight.Seconds + 20; fight.Seconds < end; fight.Play(0.1f))
         {
-            fight.Heal(Spitter, Brute, BoltTower, Lancer);
+            fight.Heal(Spitter, Deflector, BoltTower, Lancer);
             farthest = Math.Max(farthest, MathF.Abs(fight.Get<Translation>(spitter).Value.Z - start.Z));
         }
         Assert.InRange(farthest, 0, 0.5f);
