@@ -56,6 +56,10 @@ public enum WaitingContinueType { LocalTime, GlobalTime }
 
 public enum WaitingAbortAction { ExitAndFail, ExitAndContinue }
 
+/// <summary>
+/// What a container makes of the result of its actions. Inverse turns only the failure of loops and selectors round; groups and for-loops
+/// pass their result on as with Normal.
+/// </summary>
 public enum ContainerActionReturnType { Normal, Inverse, AlwaysSucceed, AlwaysFailed }
 
 public enum LoopFailedOperation { Break, Continue }
