@@ -443,6 +443,10 @@ public sealed unsafe class CityScreenTests : IDisposable
         Press(See(_city[SteelWorks]), 0);
         Assert.Equal(steel + made, _city.Items.GetItemNum(ItemIds.Steel));
         Assert.Equal($"{steel + made}/1500", TextOf("SteelProducts"));
+        // No building has room for gold energy yet.
+        _city.Give(ItemIds.GoldEnergy, 60);
+        _city.Play(0.1f);
+        Assert.Equal("60", TextOf("GoldEnergy"));
         City.WaitFor("the flight of the goods", IsFlying);
         City.WaitFor("its end", () => !IsFlying());
 

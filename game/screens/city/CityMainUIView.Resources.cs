@@ -81,12 +81,12 @@ public partial class CityMainUIView
         _ => null,
     };
 
-    /// <summary>The stock and the capacity of the warehouses; red if they are full. Without a city there is no capacity.</summary>
+    /// <summary>The stock and the capacity of the warehouses; red if they are full. Without a city or a warehouse there is none.</summary>
     private string GetWarehouseData(int item)
     {
         var count = _itemDataManager.GetItemNum(item);
         var room = _itemDataManager.GetMax(item);
-        if (room < 0)
+        if (room <= 0)
             return Digits.Of(count);
         var text = count != 0 && count >= room ? $"<color=red>{count}</color>/{room}" : $"{count}/{room}";
         var length = Digits.Of(count).Length + 1 + Digits.Of(room).Length;
