@@ -69,6 +69,21 @@ public class ScreenTests
         }
     }
 
+    [Fact]
+    public void The_time_over_a_building_stays_near_it_among_other_signs()
+    {
+        var window = new GameObject("Window").AddComponent<RectTransform>();
+        window.SizeDelta = new(1920, 1080);
+        var places = new SignPlaces(window);
+        places.BeginFrame();
+        // It doesn't fit between these two. Under the second one there is room at once, above it only much farther up.
+        Assert.NotNull(places.Take(new(-265, -120, 0), new(270, 200)));
+        Assert.NotNull(places.Take(new(200, 60, 0), new(126, 54)));
+        var time = places.Take(default, new(255, 70), isTime: true);
+        Assert.InRange(time!.Value.Y, -40, 0);
+        Lifetime.DestroyNow(window.GameObject);
+    }
+
     /// <summary>The description stands beside the tower, on the side that has more room, above the console and within the screen.</summary>
     [Theory]
     [InlineData(-600, 0, 400, 320, -200)]

@@ -9,7 +9,7 @@ namespace Game.Screens;
 /// one after the other.
 /// </summary>
 /// <param name="space">The area in which the signs lie. It is as large as the window.</param>
-internal sealed class SignPlaces(RectTransform space)
+public sealed class SignPlaces(RectTransform space)
 {
     /// <summary>The least distance between a time and another sign, and between any sign and the edge of the window.</summary>
     private const float Gap = 8;
@@ -85,14 +85,15 @@ internal sealed class SignPlaces(RectTransform space)
     /// <summary>The area of a sign that stands over a place.</summary>
     private static Rect AreaAt(float3 place, float2 size) => new(place.X - size.X / 2, place.Y + ArrowHeight, size.X, size.Y);
 
-    /// <summary>Moves a sign as little as needed to leave these areas free; among many, upwards or downwards.</summary>
+    /// <summary>Moves a sign as little as needed to leave these areas free: once to the side, and else up or down.</summary>
     /// <param name="taken">The areas that are taken.</param>
     /// <param name="window">The window, whose sides the sign doesn't leave.</param>
     /// <param name="place">The place over the building.</param>
     /// <param name="size">The size of the sign.</param>
-    /// <param name="way">1 for upwards, and -1 for downwards, which then is the only way.</param>
+    /// <param name="way">Where it goes when it has been moved up or down before: 1 for upwards. -1 is for downwards only.</param>
     private static float3 FindRoom(ReadOnlySpan<Rect> taken, Rect window, float3 place, float2 size, int way)
     {
+        var isAside = false;
         var isMoved = way < 0;
         for (var i = 0; i < taken.Length; i++)
         {
@@ -102,14 +103,17 @@ internal sealed class SignPlaces(RectTransform space)
             if (!(x > Touching && y > Touching))
                 continue;
             var beside = place.X + MathF.CopySign(x, away.X);
-            // One that has been moved before could go to and fro between two others.
-            if (isMoved)
-                place.Y += way * room.Y - away.Y;
-            else if (x < y && beside >= window.Min.X + size.X / 2 && beside <= window.Max.X - size.X / 2)
+            if (!isAside && x < y && beside >= window.Min.X + size.X / 2 && beside <= window.Max.X - size.X / 2)
+            {
                 place.X = beside;
+                isAside = true;
+            }
             else
-                place.Y += MathF.CopySign(y, away.Y);
-            isMoved = true;
+            {
+                // One that has been moved before could go to and fro between two others.
+                place.Y += (isMoved ? way : MathF.CopySign(1, away.Y)) * room.Y - away.Y;
+                isMoved = true;
+            }
             i = -1;
         }
         return place;
