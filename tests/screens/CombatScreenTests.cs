@@ -449,11 +449,11 @@ public sealed class CombatScreenTests
     }
 
     [Theory]
-    [InlineData(false, false, "FoeAdvice")]
-    [InlineData(true, false, "IdleAdvice")]
-    [InlineData(true, true, "FoeAdvice")]
+    [InlineData(7, false, "FoeAdvice")]
+    [InlineData(11, false, "IdleAdvice")]
+    [InlineData(11, true, "FoeAdvice")]
     public void Whoever_loses_reads_who_hurt_the_bastion_most_and_not_who_struck_last(
-        bool isEnergyIdle, bool isTeamUsedUp, string advice)
+        int energy, bool isTeamUsedUp, string advice)
     {
         using var fight = new Fight("2-1");
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
@@ -474,7 +474,7 @@ public sealed class CombatScreenTests
         fight.Spawn(Runner, bastion.Place + new float3(0, 0, 3));
         fight.PlayUntil(() =>
         {
-            fight.SetEnergy(isEnergyIdle ? 11 : 0);
+            fight.SetEnergy(energy);
             return fight.Status == CombatStatus.End;
         }, 10);
         AssertDefeat(fight, "燃罐", advice);

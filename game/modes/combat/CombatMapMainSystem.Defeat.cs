@@ -18,8 +18,8 @@ public record FoundAnswer(string Card, bool IsFull);
 // This part explains a lost level.
 public partial class CombatMapMainSystem
 {
-    /// <summary>The part of the energy that could have paid another card.</summary>
-    private const float MuchEnergy = 0.5f;
+    /// <summary>The part of the energy that gathers only if no card is played for about half a minute.</summary>
+    private const float MuchEnergy = 0.75f;
 
     /// <summary>Why the fight was lost, if it was.</summary>
     public Defeat Defeat
