@@ -41,9 +41,11 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     [Fact]
     public void The_catalogue_says_why_something_cant_be_built_and_leads_to_a_place_for_what_can()
     {
+        Select(Headquarters);
         Touch(Part(_screen, "MainBuildTest"));
         var catalogue = _city.Opened<CityBuildPanelView>(UIDefines.CityBuildPanel);
         _city.Play(0.5f);
+        Assert.False(UIHelper.IsShow(_screen.Context!, UIDefines.CityBuildTipMount));
         Assert.Equal("先在研发中心研究“第二座轧钢厂”", Choose(10010));
 
         Touch(Part(Cells(catalogue, "CityBuildTypeTab")[1], "Mask"));

@@ -46,6 +46,8 @@ public class CityBuildPanelView : CityBuildPanelViewBase, IDataObserver<CityBuil
     {
         base.OnStart();
         _cityMainUIView = Parameter as CityMainUIView;
+        // The tip of a chosen building would stick out behind the catalogue.
+        _cityMainUIView?.SetPointerEmpty();
         m_CityBuildingDataManager = Context.Require<CityBuildingDataManager>();
         m_CityBuildingDataManager.AddElementObserver(this);
         m_ItemDataManager = Context.Require<ItemDataManager>();
