@@ -254,10 +254,5 @@ public sealed class UnitMindTests : IDisposable
 
     private int Hp(Unit unit) => _fight.Get<EntityResources>(unit.Entity).Hp;
 
-    private bool IsHeld(Unit unit)
-    {
-        var states = new HashSet<string>();
-        PlayedCardTests.AddStates(_fight, unit, states);
-        return states.Contains("定身");
-    }
+    private bool IsHeld(Unit unit) => _fight.StatesOf(unit).Contains("定身");
 }

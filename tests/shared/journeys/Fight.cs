@@ -3,6 +3,8 @@ using Engine.Input;
 using Engine.Maths;
 using Engine.Memory;
 using Framework.App;
+using Framework.Assets;
+using Framework.Base;
 using Framework.Map;
 using Framework.Presentation;
 using Framework.Ui;
@@ -28,6 +30,11 @@ public readonly record struct Blow(int From, int To, float Damage);
 public sealed unsafe class Fight : Journey
 {
     private const int FramesPerSecond = 60;
+
+    private static readonly EntityClassifyFilter Buffs = ClassifyHelper.GetClassifyFilter([
+        new EntityTypeFilterSegment { Value = EntityTypeFilter.Accessory },
+        new AccessoryTypeFilterSegment { Value = AccessoryTypeFilter.Buff },
+    ]);
 
     private EntityQuery _units;
 
@@ -266,6 +273,18 @@ public sealed unsafe class Fight : Journey
         var first = found.Get(0);
         found.Dispose();
         return first;
+    }
+
+    /// <summary>What has been done to a unit, by the names of the states.</summary>
+    public List<string> StatesOf(Unit unit)
+    {
+        var states = new List<string>();
+        foreach (EntityNode* child in World.Values->Nodes[unit.Entity]->Children)
+        {
+            if (Buffs.Have(child->Classify))
+                states.Add(ConfigsManager.Instance.Read<EntityData>(child->Id)!.Name);
+        }
+        return states;
     }
 
     /// <summary>Removes a unit from the fight.</summary>

@@ -22,11 +22,11 @@ public sealed unsafe class CardSkillTests
         var victim = fight.Spawn(Runner, tower.Place - new float3(5, 0, 0));
         // The others are out of the tower's reach, but not out of that of the embers.
         var others = Enumerable.Range(0, 5).Select(i => fight.Spawn(Runner, victim.Place - new float3(2.5f, 0, 0.8f * (i - 2)))).ToList();
-        PlayUntil(fight, () => StatesOf(fight, victim).IsSupersetOf(["燃烧", "余烬"]));
-        Assert.DoesNotContain(others, other => StatesOf(fight, other).Contains("燃烧"));
+        PlayUntil(fight, () => fight.StatesOf(victim).ToHashSet().IsSupersetOf(["燃烧", "余烬"]));
+        Assert.DoesNotContain(others, other => fight.StatesOf(other).Contains("燃烧"));
         fight.SetHp(victim, 0);
         fight.Play(1);
-        Assert.Equal(2, others.Count(other => StatesOf(fight, other).Contains("燃烧")));
+        Assert.Equal(2, others.Count(other => fight.StatesOf(other).Contains("燃烧")));
         Assert.Empty(fight.Errors);
     }
 
@@ -41,11 +41,11 @@ public sealed unsafe class CardSkillTests
         {
             fight.SetHp(near, 200);
             fight.SetHp(strong, 210);
-            return StatesOf(fight, strong).Contains("定身");
+            return fight.StatesOf(strong).Contains("定身");
         }, 8);
         fight.Play(0.3f);
-        Assert.Contains("破甲", StatesOf(fight, strong));
-        Assert.DoesNotContain("破甲", StatesOf(fight, near));
+        Assert.Contains("破甲", fight.StatesOf(strong));
+        Assert.DoesNotContain("破甲", fight.StatesOf(near));
         Assert.Empty(fight.Errors);
     }
 
@@ -60,7 +60,7 @@ public sealed unsafe class CardSkillTests
         {
             fight.Heal(MagnetTower, Furnace);
             Assert.DoesNotContain(fight.Blows, blow => (blow.From, blow.To) == (MagnetTower, Furnace));
-            Assert.DoesNotContain("定身", StatesOf(fight, furnace));
+            Assert.DoesNotContain("定身", fight.StatesOf(furnace));
             burns += fight.Blows.Count(blow => (blow.From, blow.To) == (Furnace, MagnetTower));
             fight.Play(fight.World.Tick.Delta);
         }
@@ -80,7 +80,7 @@ public sealed unsafe class CardSkillTests
         {
             fight.Heal(Wasp, MagnetTower, BoltTower);
             var wasHeld = isHeld;
-            isHeld = StatesOf(fight, wasp).Contains("定身");
+            isHeld = fight.StatesOf(wasp).Contains("定身");
             pulls += isHeld && !wasHeld ? 1 : 0;
             return pulls == 3;
         }, 25);
@@ -96,9 +96,9 @@ public sealed unsafe class CardSkillTests
         using var fight = Begin();
         var hero = Stand(fight, Bellman, stars: 2);
         var foes = Enumerable.Range(0, 5).Select(i => fight.Spawn(Runner, hero.Place - new float3(4, 0, 1.2f * (i - 2)))).ToList();
-        PlayUntil(fight, () => foes.TrueForAll(foe => StatesOf(fight, foe).Contains("减速")));
+        PlayUntil(fight, () => foes.TrueForAll(foe => fight.StatesOf(foe).Contains("减速")));
         fight.Play(0.2f);
-        Assert.All(foes, foe => Assert.Contains("易伤", StatesOf(fight, foe)));
+        Assert.All(foes, foe => Assert.Contains("易伤", fight.StatesOf(foe)));
         Assert.Empty(fight.Errors);
     }
 
@@ -176,10 +176,10 @@ public sealed unsafe class CardSkillTests
             var target = fight.Spawn(Runner, tower.Place - new float3(near, 0, 0));
             var other = fight.Spawn(Runner, target.Place - new float3(far, 0, 0));
             var isSlowed = false;
-            PlayUntil(fight, () => StatesOf(fight, target).Contains("减速"));
+            PlayUntil(fight, () => fight.StatesOf(target).Contains("减速"));
             for (var i = 0; i < 10; i++)
             {
-                isSlowed |= StatesOf(fight, other).Contains("减速");
+                isSlowed |= fight.StatesOf(other).Contains("减速");
                 fight.Play(0.1f);
             }
             Assert.Equal(more > 0, isSlowed);
@@ -275,7 +275,7 @@ public sealed unsafe class CardSkillTests
             fight.Heal(Spitter, hero);
             most = Math.Max(most, fight.Get<EntityResources>(bastion.Entity).Hp);
             struck += fight.Blows.Count(one => one.From == hero && one.To == Spitter && IsNear(one.Damage, blow));
-            isHeld |= StatesOf(fight, enemy).Contains("定身");
+            isHeld |= fight.StatesOf(enemy).Contains("定身");
             foreach (var spit in fight.Blows.Where(one => (one.From, one.To) == (Spitter, hero)))
                 isGuarded |= IsNear(spit.Damage * (1 + 0.01f * Numbers(unit).Defence), (1 - skill.Number4) * foe.Attack);
         }
@@ -329,7 +329,7 @@ public sealed unsafe class CardSkillTests
             fight.PlayUntil(() =>
             {
                 fight.Heal(Shell, Prism, card);
-                return StatesOf(fight, one).Contains(state) == isThere;
+                return fight.StatesOf(one).Contains(state) == isThere;
             }, 20);
             fight.Play(0.1f);
             return fight.Get<EntityNumber>(one.Entity).Value[number];
@@ -457,7 +457,7 @@ public sealed unsafe class CardSkillTests
         var wall = fight.Units.Single(unit => unit.Kind == Bulwark);
         fight.Spawn(Spitter, wall.Place - new float3(3, 0, 0));
         fight.PlayUntil(() => fight.Blows.Exists(blow => (blow.From, blow.To) == (Spitter, Bulwark)), 10);
-        Assert.Contains("护盾", StatesOf(fight, wall));
+        Assert.Contains("护盾", fight.StatesOf(wall));
         Assert.Equal(0, fight.Blows.Find(blow => blow.From == Spitter).Damage);
         Assert.Equal(wall.Hp, fight.Get<EntityResources>(wall.Entity).Hp);
         Assert.Empty(fight.Errors);
@@ -523,11 +523,4 @@ public sealed unsafe class CardSkillTests
         fight.Heal(Runner);
         return isReached();
     }, 12);
-
-    private static HashSet<string> StatesOf(Fight fight, Unit unit)
-    {
-        var states = new HashSet<string>();
-        PlayedCardTests.AddStates(fight, unit, states);
-        return states;
-    }
 }

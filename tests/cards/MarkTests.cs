@@ -127,7 +127,7 @@ public sealed unsafe class MarkTests
         fight.PlayUntil(() =>
         {
             fight.Heal(Runner);
-            PlayedCardTests.AddStates(fight, target, states);
+            states.UnionWith(fight.StatesOf(target));
             return states.Contains(state);
         }, Longest);
         Assert.Empty(fight.Errors);
@@ -147,7 +147,7 @@ public sealed unsafe class MarkTests
         fight.PlayUntil(() =>
         {
             fight.Heal(Runner);
-            return PlayedCardTests.StatesOf(fight, target).Count(name => name == state) == 2;
+            return fight.StatesOf(target).Count(name => name == state) == 2;
         }, 10);
         Assert.Empty(fight.Errors);
     }

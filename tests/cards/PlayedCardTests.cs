@@ -1,7 +1,5 @@
 using Engine.Drawing;
 using Engine.Maths;
-using Framework.Assets;
-using Framework.Base;
 using Framework.World;
 using Game.Modes;
 using Game.Screens;
@@ -14,11 +12,6 @@ public sealed unsafe class PlayedCardTests
     private const int BoltTower = 2001, LensTower = 2004, Beacon = 2009, Lancer = 2011, Runner = 3001, Bastion = 3800;
     private const float Longest = 45;
     private static readonly int2 Bend = new(8, 6), BesideIt = new(8, 5), OnTheWay = new(7, 5);
-
-    private static readonly EntityClassifyFilter Buffs = ClassifyHelper.GetClassifyFilter([
-        new EntityTypeFilterSegment { Value = EntityTypeFilter.Accessory },
-        new AccessoryTypeFilterSegment { Value = AccessoryTypeFilter.Buff },
-    ]);
 
     /// <param name="card">The card.</param>
     /// <param name="struck">How many enemies its tower strikes at once.</param>
@@ -70,7 +63,7 @@ public sealed unsafe class PlayedCardTests
             fight.Heal(Runner, 3800, card);
             isDone |= fight.Blows.Count(blow => blow.From == card) >= struck;
             foreach (var unit in fight.Units)
-                AddStates(fight, unit, states);
+                states.UnionWith(fight.StatesOf(unit));
             return isReached();
         }, Longest);
     }
@@ -163,20 +156,6 @@ public sealed unsafe class PlayedCardTests
         Assert.Empty(fight.Errors);
 
         float3 Find() => fight.Units.Single(unit => unit.Kind == Lancer).Place;
-    }
-
-    /// <summary>Notes what has been done to somebody, by the names of the states.</summary>
-    internal static void AddStates(Fight fight, Unit unit, HashSet<string> states) => states.UnionWith(StatesOf(fight, unit));
-
-    internal static List<string> StatesOf(Fight fight, Unit unit)
-    {
-        var states = new List<string>();
-        foreach (EntityNode* child in fight.World.Values->Nodes[unit.Entity]->Children)
-        {
-            if (Buffs.Have(child->Classify))
-                states.Add(ConfigsManager.Instance.Read<EntityData>(child->Id)!.Name);
-        }
-        return states;
     }
 
     private static void Begin(Fight fight)
