@@ -159,8 +159,8 @@ public abstract class ScreenAdapter : Behaviour, ICameraController
             var fitted = width + m_Match * (_designWindowSize.Y / ViewHeight - width);
             _normalScale = MathF.Max(fitted, MathF.Min(width, _designAspect / NarrowestWhole));
         }
-        // Rounded, the same window would show other pixels at the edges of things after each change of its shape.
-        _currentScale = _currentScale == before ? _normalScale : _currentScale * (_normalScale / before);
+        // In this order the normal scale is met exactly. Rounded, the same window would later show other pixels at the edges of things.
+        _currentScale = _currentScale / before * _normalScale;
         if (ScalesFromNormal)
         {
             ScaleRange *= _normalScale / before;

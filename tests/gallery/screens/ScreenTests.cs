@@ -152,9 +152,7 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
             Preferences.Current = new(Path.Combine(_data.FullName, $"{screen}.json"));
             GameApp.SingleScreen = (screen, null);
             AppNode.Instance.SwitchDomain("Game");
-            Pipeline.Stop();
-            Gallery.Run(LongerFrames.GetValueOrDefault(screen, Frames) - DrawnFrames);
-            Pipeline.Start(Gallery.Device);
+            Gallery.LookAway(() => Gallery.Run(LongerFrames.GetValueOrDefault(screen, Frames) - DrawnFrames));
             Gallery.Run(DrawnFrames);
         }
 
