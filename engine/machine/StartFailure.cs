@@ -18,9 +18,10 @@ public static class StartFailure
             text = problem.Message;
             cause = null;
         }
+        // Whoever reads the log may report the cause as well, which says less.
+        Text ??= text;
         ConsoleLog.Error(text);
         if (cause != null)
             ConsoleLog.Exception(cause);
-        Text ??= text;
     }
 }
