@@ -27,6 +27,16 @@ public sealed class FieldCopiesTests
         Assert.Equal(problem, Compile($"partial class Healer : NativeInstantWrapper<Heal> {{ {fields} }}"));
 
     [Fact]
+    public void The_start_of_an_action_is_no_parameter() => Assert.Equal("Waiter lacks the field Time that Wait needs", Compile("""
+        public struct Wait : INativeAction
+        {
+            public Variable<float> Time;
+            public NativeActionNodeReturn Execute(in NativeActionCall call) => NativeActionNodeReturn.Succeed;
+        }
+        partial class Waiter : NativeInstantWrapper<Wait>;
+        """));
+
+    [Fact]
     public void Whoever_does_more_than_copy_writes_it_by_hand() => Assert.Equal("", Compile("""
         class Healer : NativeInstantWrapper<Heal>
         {

@@ -51,9 +51,11 @@ public sealed class FieldCopies : IIncrementalGenerator
         var body = kind.TypeArguments[0];
         var needed = GetFields(body);
         var copies = new StringBuilder();
+        // What every action has, such as its start time, is no parameter.
+        var own = GetBases(authored).TakeWhile(type => !SymbolEqualityComparer.Default.Equals(type, kind)).ToList();
         foreach (var field in needed)
         {
-            var source = GetBases(authored).SelectMany(type => type.GetMembers(field.Name)).FirstOrDefault();
+            var source = own.SelectMany(type => type.GetMembers(field.Name)).FirstOrDefault();
             var type = (source as IFieldSymbol)?.Type ?? (source as IPropertySymbol)?.Type;
             if (type == null)
                 Report($"{authored.Name} lacks the field {field.Name} that {body.Name} needs");
