@@ -22,7 +22,13 @@ internal sealed class SkillReads(ContentFolder content)
         void Look(AuthoredValue value)
         {
             if (value["Scope"]?.Text == "LauncherNumber")
-                read.Add(value["Index"] is { } index ? int.Parse(index.Text, CultureInfo.InvariantCulture) : 0);
+                read.Add(IndexOf(value));
+            // What an accessory adds to its parent's numbers may be one of its own. It is its own master there.
+            foreach (var modifer in value["Modifers"]?.Items ?? [])
+            {
+                if (modifer["Data"] is { } amount && amount["Scope"]?.Text == "MasterNumber")
+                    read.Add(IndexOf(amount));
+            }
             // Attachments name the number, and so does who asks for one of the launcher.
             var name = value["Entity"]?.Text == "Launcher" ? value["Type"] : value["Number"];
             if (Enum.TryParse<EntityNumberTypes>(name?.Text, out var type))
@@ -37,6 +43,9 @@ internal sealed class SkillReads(ContentFolder content)
             }
         }
     }
+
+    private static int IndexOf(AuthoredValue address) =>
+        address["Index"] is { } index ? int.Parse(index.Text, CultureInfo.InvariantCulture) : 0;
 
     private static bool IsGivenNumbers(AuthoredValue spawn, AuthoredValue kind) => kind.Name == "Entity"
         && spawn["Postprocess"]?.Items.Exists(step => step["$type"]?.Text == "EntityNumberPostprocessorAction") == true;
