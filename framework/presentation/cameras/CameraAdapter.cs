@@ -172,10 +172,11 @@ public abstract class ScreenAdapter : Behaviour, ICameraController
     private void Animate(float time, EaseAlgorithm type, float goal, Action<float> step)
     {
         _anim?.Kill();
-        var from = _currentScale;
+        // The normal scale follows the shape of the window, which may change meanwhile.
+        var (from, to) = (_currentScale / _normalScale, goal / _normalScale);
         _anim = Tween.Run(0, 1, time, part =>
         {
-            _currentScale = Mathematics.Lerp(from, goal, part);
+            _currentScale = Mathematics.Lerp(from, to, part) * _normalScale;
             step(part);
         }).SetEase(type);
     }

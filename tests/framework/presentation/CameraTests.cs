@@ -95,11 +95,17 @@ public sealed class CameraTests : IDisposable
         }
     }
 
-    [Fact]
-    public void A_narrow_window_shows_the_designed_width()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_narrow_window_shows_the_designed_width(bool isMoving)
     {
-        _camera.Aspect = 4 / 3f;
+        if (isMoving)
+            _view.SetCameraAnim(0.5f, EaseAlgorithm.Linear, 0.5f, float.NaN);
         FrameLoop.Run();
+        _camera.Aspect = 4 / 3f;
+        for (var i = 0; i < 60; i++)
+            FrameLoop.Run();
         Assert.Equal(5 * 16 / 9f, _camera.OrthographicSize * _camera.Aspect, 0.001);
     }
 
