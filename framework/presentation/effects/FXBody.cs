@@ -28,7 +28,7 @@ public class FXBody : AbstractBody, IDummy, IReset
     public float Birth { get; private set; }
 
     /// <summary>The duration in seconds.</summary>
-    public float SurvivalTime { get; private set; }
+    public float SurvivalTime { get; set; }
     public IAppearance Appearance { get; set; } = null!;
 
     /// <summary>The number that keeps the effect from being shown twice at one point; 0 if several are allowed.</summary>

@@ -52,12 +52,13 @@ public class FXSystem : CombatSystem<FXSystemWrapper>, IRenderUpdate
     /// Renews an effect that is already playing, for one more who has to stop it by the same number. Null if it isn't playing at this point
     /// of the body, or can't be renewed.
     /// </summary>
-    public FXBody? Share(AppearanceAssetReference? asset, ActorBody context, IDummy? mount, AppearanceOptions options)
+    public FXBody? Share(AppearanceAssetReference? asset, ActorBody context, IDummy? mount, float duration, AppearanceOptions options)
     {
         var limit = FindLimit(asset.GetAssetIdentity(), context, mount, options);
         if ((options & AppearanceOptions.Renewable) == 0 || limit == 0 || !_limitSet.TryGetValue(limit, out var effect))
             return null;
         effect.Renew(World.fTime, effect.InstanceId);
+        effect.SurvivalTime = MathF.Max(effect.SurvivalTime, duration);
         effect.Sharing++;
         return effect;
     }

@@ -86,7 +86,7 @@ public class RpPlayFX : RpEffect
     protected override FXBody? Play(IRpContext context, FXSystem effects, float duration)
     {
         var point = FindPoint(context, context.Body, Info.Mount);
-        return effects.Share(Info.Asset, context.Body, point, Info.Mask)
+        return effects.Share(Info.Asset, context.Body, point, duration, Info.Mask)
             ?? effects.Play(Info.Asset, context.Body, point, duration, context.PlaySpeed, Info.Mask, 0, Info.Variants);
     }
 

@@ -131,5 +131,21 @@ public sealed unsafe class FXTests : IDisposable
         }
     }
 
+    [Fact]
+    public void An_effect_that_two_steps_share_lasts_as_long_as_the_longer_one()
+    {
+        _stage.AddKind(Runner + 1, new BodyPresentationWrapper());
+        _stage.Spawn(Runner + 1);
+        foreach (var seconds in new[] { 0.2f, 1 })
+        {
+            var step = new RpPlayFX { Info = new() { Asset = _glow, Mask = AppearanceOptions.Renewable }, m_Duration = seconds };
+            _stage.Bodies[1].Native.Events.Add(PresentationEvent.Run(_stage.Bodies.RpRegister!.GetIndex(step), 1, 100, 0));
+        }
+        _stage.Stage.Tick(25);
+        Assert.Equal(1, Effects.Count);
+        _stage.Stage.Tick(10);
+        Assert.Equal(0, Effects.Count);
+    }
+
     private FXBody? Play(AppearanceOptions options) => Effects.Play(_glow, _body, _body.GetDummy(DummyId.CHEST), 1, 1, options);
 }
