@@ -45,6 +45,20 @@ public sealed unsafe class StepTests : IDisposable
     }
 
     [Fact]
+    public void A_step_waits_while_its_world_is_stopped()
+    {
+        Spawn();
+        Body.Native.Events.Add(PresentationEvent.Run(_stage.Bodies.RpRegister!.GetIndex(Paint(0.3f)), 1, 100, 0));
+        Assert.Equal(0.3f, Play());
+        _stage.Stage.World.Stop();
+        for (var i = 0; i < 60; i++)
+            _stage.Stage.RunFrame(0.05);
+        Assert.Equal(0.3f, Red);
+        _stage.Stage.World.Resume();
+        Assert.Equal(1, Play(20));
+    }
+
+    [Fact]
     public void Events_and_statuses_show_what_is_authored_for_them()
     {
         var hidden = BodyStage.Add(8001, new PresentationData { Actions = { new RpHide() } });
