@@ -272,6 +272,27 @@ public sealed unsafe class MarkTests
     }
 
     [Fact]
+    public void A_repaired_ruin_takes_nobodys_place_among_those_who_come_along()
+    {
+        using var fight = new Fight("远征7", MortarTower, PulseTower, BoltTower);
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        fight.PlayCard(MortarTower, new(3, 0));
+        fight.PlayCard(PulseTower, new(6, 0));
+        fight.PlayCard(BoltTower, new(9, 0));
+        var level = fight.World.GetEcsSystem<CombatMapMainSystem>()!;
+        var ruin = fight.World.Values->Spawner.Spawn(OriginalNumberInitManager.OldTurret, level.Nodes[level.MainPlayer]);
+        ruin.Writer.Write(new EntityLevel(2));
+        ruin.Writer.WriteRaw(TileOccupier.Raw(new(fight.Find<TiledMap>(), TileDirection.Up, new(12, 0), new(1, 1)), notRotateWithRect: true));
+        ruin.Finish();
+        fight.Play(0.2f);
+        Assert.Contains(fight.Units, unit => unit.Kind == OriginalNumberInitManager.OldTurret);
+        level.PayOut();
+        var saved = fight.World.Require<RogueDataManager>().SaveSnapshot;
+        Assert.Equal([BoltTower, MortarTower, PulseTower], Enumerable.Range(0, saved.EntityCount).Select(i => saved[i].Id).Order());
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
     public void Who_should_fall_stands_as_stone_for_three_seconds_once()
     {
         using var fight = Begin("远征1", (Lancer, [Gargoyle]));

@@ -23,7 +23,7 @@ internal sealed unsafe class RogueTeam(CombatMapMainSystem level, RogueDataManag
         builder.BeginWorld(levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID)!.MapId, builder.NextInstance());
         builder.Add();
         run.PropCountDic = [];
-        foreach (var entity in level.Standing.OrderByDescending(CountStars).Take(MostUnits))
+        foreach (var entity in level.Standing.Where(HasCard).OrderByDescending(CountStars).Take(MostUnits))
         {
             var kind = World->Nodes[entity]->Id;
             builder.Writer.Spawn(kind, builder.NextInstance(), default, default);
@@ -60,6 +60,9 @@ internal sealed unsafe class RogueTeam(CombatMapMainSystem level, RogueDataManag
                 Enumerable.Range(0, steps.Count).Where(step => float3.Distance(steps[step], place) < range);
         }
     }
+
+    /// <summary>Whether a card has called the unit. Repaired ruins stay where they are.</summary>
+    private bool HasCard(Entity unit) => level.PropTypeIdDic.ContainsKey(CardPartIds.PropOf(World->Nodes[unit]->Id));
 
     private int CountStars(Entity unit) => World->Accessor.GetLevel(World->Nodes[unit])->Value;
 
