@@ -8,6 +8,12 @@ using Game.Data;
 
 namespace Game.Modes;
 
+/// <summary>A workplace whose worker is to be restored with it.</summary>
+/// <param name="BuildInstanceId">The instance id of the workplace.</param>
+/// <param name="RobotInstanceId">The instance id that the worker gets.</param>
+/// <param name="Place">The tiles of the workplace.</param>
+public record struct NeedWorkerData(int BuildInstanceId, int RobotInstanceId, TiledRect Place);
+
 // This part restores the saved city and advances it by the time since then, or creates a new one from the settings of the map.
 public unsafe partial class CityMainSystem
 {
@@ -29,8 +35,7 @@ public unsafe partial class CityMainSystem
     /// <summary>The searches to be resumed when their piles exist, by the instance ids of the piles.</summary>
     private readonly Dictionary<int, PlayerCityData> _searches = [];
 
-    /// <summary>The workers who had a workplace: their instance ids, and the ids and tiles of the workplaces.</summary>
-    private readonly List<(int Worker, int Workplace, TiledRect Place)> _busy = [];
+    private readonly List<NeedWorkerData> _busy = [];
 
     /// <summary>Requests a worker or a hero at a random place in the city.</summary>
     /// <param name="writer">The writer for the request.</param>
@@ -115,7 +120,7 @@ public unsafe partial class CityMainSystem
             Restore(writer, building);
         }
         FreePlaces();
-        foreach (var (worker, workplace, place) in _busy)
+        foreach (var (workplace, worker, place) in _busy)
         {
             writer.Spawn(Worker, worker, MainPlayer, default);
             Link(writer, workplace);
@@ -168,7 +173,7 @@ public unsafe partial class CityMainSystem
         if (worker != 0)
         {
             Link(writer, worker);
-            _busy.Add((worker, instance, place));
+            _busy.Add(new(instance, worker, place));
         }
         // A building that was about to be replaced is replaced now.
         var state = building.State == ConstructionStateType.Disposed ? ConstructionStateType.CompletionOfConstruction : building.State;
