@@ -251,6 +251,24 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     }
 
     [Fact]
+    public void A_works_tells_when_its_next_goods_are_ready_and_how_many_wait_when_it_has_no_room()
+    {
+        Give(1000, 1000, 0);
+        Assert.True(_city.Repair(SteelRuin));
+        _city.Finish();
+        Touch(Part(Select(SteelWorks), "FunctionButton"));
+        var info = _city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount);
+        _city.Play(0.5f);
+        Assert.Equal("Producing", Text(Part(info, "ProduceButtonTip")));
+        Assert.Contains("秒", Text(Part(info, "ProductionTimer")));
+
+        var store = _city.World.Values->Accessor.Get<WarehouseEntity>(_city[SteelWorks]);
+        var room = store->CurrentStorage = store->MaxStorageCapacity;
+        _city.PlayUntil(() => Text(Part(info, "ProduceButtonTip")) == $"Receive {room}", 100);
+        Assert.Equal("", Text(Part(info, "ProductionTimer")));
+    }
+
+    [Fact]
     public void A_full_warehouse_says_so_until_there_is_room_again()
     {
         _city.Give(ItemIds.Energy, _city.Items.GetMax(ItemIds.Energy));

@@ -95,8 +95,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
             var ofType = levels.Where(level => BuildingIds.TypeOf(level.Id) == building.Type);
             if (ofType.FirstOrDefault(level => !HasRoom(building.Size, level.Model)) is { } large)
                 throw (lines.Items[i]["Size"] ?? lines.Items[i]).Error($"the model {large.Model} stands on more tiles");
-            if (building.Function is FunctionBuildingOperation.GoToUI or FunctionBuildingOperation.DebrisPiles
-                && !building.Kinds.HasFlag(CityBuildingTypeFilter.Functional))
+            if (building.Function != FunctionBuildingOperation.None && !building.Kinds.HasFlag(CityBuildingTypeFilter.Functional))
                 throw lines.Items[i].Error($"without Functional among the Kinds, nobody gets to its {building.Function}");
             if (building.Bubble != CityBubbleEffectType.ShowWarehouse && ofType.Any(level => level.GetSpawnData() != null))
                 throw (lines.Items[i]["Bubble"] ?? lines.Items[i]).Error("only with ShowWarehouse can anybody collect what it makes");
