@@ -269,6 +269,27 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     }
 
     [Fact]
+    public void Goods_that_nobody_has_to_collect_show_how_far_they_are_until_there_is_no_room()
+    {
+        Give(1000, 1000, 0);
+        Assert.True(_city.Repair(SteelRuin));
+        _city.Finish();
+        var parts = _city.World.Values->Accessor;
+        parts.Get<CityBubbleEffect>(_city[SteelWorks])->Type = CityBubbleEffectType.ShowProducing;
+        parts.Get<WarehouseEntity>(_city[SteelWorks])->ItemKey = ItemIds.Steel;
+        var steel = Stock.Steel;
+        _city.Play(1);
+        var sign = Assert.Single(Cells(_screen, "ShowProductionTimeList"));
+        Assert.True(Part(sign, "TimerNode").GameObject.IsActiveInHierarchy);
+        _city.PlayUntil(() => Stock.Steel > steel, 100);
+
+        Give(_city.Items.GetMax(ItemIds.Steel), 0, 0);
+        _city.Play(0.1f);
+        Assert.False(Part(sign, "TimerNode").GameObject.IsActiveInHierarchy);
+        Assert.Equal("钢材仓库已满", Text(Part(sign, "FullTip")));
+    }
+
+    [Fact]
     public void A_full_warehouse_says_so_until_there_is_room_again()
     {
         _city.Give(ItemIds.Energy, _city.Items.GetMax(ItemIds.Energy));

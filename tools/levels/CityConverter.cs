@@ -97,7 +97,8 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                 throw (lines.Items[i]["Size"] ?? lines.Items[i]).Error($"the model {large.Model} stands on more tiles");
             if (building.Function != FunctionBuildingOperation.None && !building.Kinds.HasFlag(CityBuildingTypeFilter.Functional))
                 throw lines.Items[i].Error($"without Functional among the Kinds, nobody gets to its {building.Function}");
-            if (building.Bubble != CityBubbleEffectType.ShowWarehouse && ofType.Any(level => level.GetSpawnData() != null))
+            if (building.Bubble is not (CityBubbleEffectType.ShowWarehouse or CityBubbleEffectType.ShowProducing)
+                && ofType.Any(level => level.GetSpawnData() != null))
                 throw (lines.Items[i]["Bubble"] ?? lines.Items[i]).Error("only with ShowWarehouse can anybody collect what it makes");
             if (building.Work.Effect is { } effect && Content.Find(effect, typeof(Effect)) == null)
                 throw lines.Items[i].Error(Content.Miss(effect, typeof(Effect)));
@@ -320,7 +321,8 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         }
         if (level.GetCapacityDataList() is [var room, ..])
         {
-            var item = level.GetSpawnData() == null ? room.Key : -1;
+            var isCollected = level.GetSpawnData() != null && building.Bubble != CityBubbleEffectType.ShowProducing;
+            var item = isCollected ? -1 : room.Key;
             parts.Add(Text($$"""{ "$type": "WarehouseEntityWrapper", "Key": {{item}}, "MaxStorageCapacity": {{room.Num}} }"""));
         }
         if (building.Studies)
