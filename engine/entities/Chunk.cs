@@ -26,6 +26,6 @@ public unsafe struct Chunk
     internal static Entity* Entities(Chunk* chunk) => (Entity*)((byte*)chunk + DataOffset);
 
     /// <summary>Where the value of a row begins in the array of a type, given by its place in the archetype.</summary>
-    internal static byte* At(Chunk* chunk, int place, int row) =>
+    public static byte* At(Chunk* chunk, int place, int row) =>
         (byte*)chunk + DataOffset + chunk->Archetype->Offsets[place] + row * chunk->Archetype->SizeOfs[place];
 }

@@ -57,9 +57,7 @@ public unsafe struct RandomAccessor
                 ThrowMissing<T>(index);
             return default;
         }
-        var archetype = Chunk->Archetype;
-        var header = Data + archetype->Offsets[component] + archetype->SizeOfs[component] * index;
-        return new((BufferHeader*)header, archetype->BufferCapacities[component]);
+        return new((BufferHeader*)Engine.Entities.Chunk.At(Chunk, component, index), Chunk->Archetype->BufferCapacities[component]);
     }
 
     private readonly byte* Data => (byte*)Chunk + Engine.Entities.Chunk.DataOffset;

@@ -1,5 +1,3 @@
-using Engine.Entities;
-
 namespace Framework.World;
 
 public unsafe partial struct EntityNode
@@ -11,7 +9,7 @@ public unsafe partial struct EntityNode
         foreach (EntityNode* child in node->Children)
         {
             if (filter.Have(child->Classify))
-                sum += child->CountIn(accessor)->Value;
+                sum += accessor.Get<EntityCount>(child)->Value;
         }
         return sum;
     }
@@ -23,18 +21,8 @@ public unsafe partial struct EntityNode
         foreach (EntityNode* member in node->Members)
         {
             if (filter.Have(member->Classify))
-                sum += Math.Max(1, member->CountIn(accessor)->Value);
+                sum += Math.Max(1, accessor.Get<EntityCount>(member)->Value);
         }
         return sum;
-    }
-
-    internal readonly EntityCount* CountIn(EntityAccessor accessor)
-    {
-        var chunk = (Chunk*)accessor.Chunks[Accessor.Chunk]->Chunk;
-        var archetype = chunk->Archetype;
-        var place = new ReadOnlySpan<int>(archetype->Types, archetype->TypesCount).IndexOf(ComponentRegistry.IndexOf<EntityCount>());
-        if (place < 0)
-            throw new ArgumentException($"{Entity} doesn't have component {nameof(EntityCount)}");
-        return (EntityCount*)((byte*)chunk + Chunk.DataOffset + archetype->Offsets[place]) + Accessor.Index;
     }
 }

@@ -59,7 +59,7 @@ public unsafe struct InventoryQuery(EntityMatchType matchType, int matchValue, i
         var rest = Math.Min(Need, Find);
         for (var i = 0; i < _abbrs && rest > 0; i++)
         {
-            var count = this[i].By(owner, safety: false)->CountIn(accessor);
+            var count = accessor.Get<EntityCount>(this[i].By(owner, safety: false));
             var taken = Math.Min(rest, count->Value);
             count->Value -= taken;
             rest -= taken;
@@ -75,7 +75,7 @@ public unsafe struct InventoryQuery(EntityMatchType matchType, int matchValue, i
             EntityMatchType.Classify => new EntityClassifyFilter((uint)MatchValue).Have(node->Classify),
             _ => false,
         };
-        return matches ? node->CountIn(accessor)->Value : 0;
+        return matches ? accessor.Get<EntityCount>(node)->Value : 0;
     }
 
     [InlineArray(Capacity)]

@@ -101,8 +101,7 @@ public readonly unsafe struct EntitySnapWriter : IDisposable
             var place = chunk->Archetype->PlaceOf(serializer.Type.TypeIndex);
             if (place == Archetype.Absent)
                 continue;
-            var component = (byte*)chunk + Chunk.DataOffset + chunk->Archetype->Offsets[place]
-                + node->Accessor.Index * chunk->Archetype->SizeOfs[place];
+            var component = Chunk.At(chunk, place, node->Accessor.Index);
             var count = 0;
             if (ComponentRegistry.IsBuffer(serializer.Type.TypeIndex))
             {

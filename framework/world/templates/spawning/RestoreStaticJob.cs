@@ -47,7 +47,7 @@ public unsafe struct RestoreStaticJob(in SystemState state) : IBatchJob
                 throw new Exception($"Entity {entity} templateIndex={template} Static TypeError {archetype->Types[place]} "
                     + $"but data is {entry->ComType}");
             }
-            var component = (byte*)chunk + Chunk.DataOffset + archetype->Offsets[place] + row * stride;
+            var component = Chunk.At(chunk, place, row);
             if (entry->IsBuffer)
             {
                 var list = (BufferHeader*)component;
