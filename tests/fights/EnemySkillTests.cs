@@ -57,7 +57,7 @@ public sealed unsafe class EnemySkillTests
         using var fight = Fight.WithoutWaves("3-6");
         var rows = fight.World.Require<MonsterNumberDBModelGen>();
         var bastion = fight.Units.Single(unit => unit.Kind == Bastion);
-        var ids = fight.Levels.GetChapterSectionLevelConfigInfo(fight.Levels.NowChapterLevelID)!.GetMonsterNumberIndexList();
+        var ids = fight.Levels.CurrentLevel!.GetMonsterNumberIndexList();
         // Rankers only come as a square.
         ids.RemoveAll(id => UnitNumberIds.UnitOf(id) is Bastion or Ranker);
         var kinds = ids.ConvertAll(UnitNumberIds.UnitOf);

@@ -213,7 +213,7 @@ public sealed unsafe class ShownTests
     private static void Load(Fight fight)
     {
         var context = fight.World.Context!;
-        var level = fight.Levels.GetChapterSectionLevelConfigInfo(fight.Levels.NowChapterLevelID)!;
+        var level = fight.Levels.CurrentLevel!;
         foreach (var enemy in Enemies)
         {
             var numbers = context.FindComponent<MonsterNumberDBModelGen>(true)!.GetData(UnitNumberIds.At(enemy, 1));

@@ -603,7 +603,7 @@ public sealed class CombatScreenTests
             fight.Enemies.ForEach(fight.Remove);
             return Find("Past").GameObject.IsActiveInHierarchy;
         }, 180);
-        var seconds = fight.Levels.GetChapterSectionLevelConfigInfo(fight.Levels.NowChapterLevelID)!.BossTimer;
+        var seconds = fight.Levels.CurrentLevel!.BossTimer;
         Assert.Equal(int.Parse(seconds), fight.World.GetEcsSystem<CombatMapMainSystem>()!.FightTime, 0.5f);
         Assert.Equal(Middle("Past"), Middle("WaveProgressIcon"), 3f);
 

@@ -24,6 +24,9 @@ public partial class LevelDataManger() : SavedDataManager<LevelInfo, LevelDataMa
     /// <summary>The id of the current level, or of the last one.</summary>
     public int NowChapterLevelID { get; set; }
 
+    /// <summary>What the table says of that level; null before the first one.</summary>
+    public ChapterSectionLevelEntityGen? CurrentLevel => GetChapterSectionLevelConfigInfo(NowChapterLevelID);
+
     /// <summary>Whether the map shows the current level when it opens, as for a player who has left its fight.</summary>
     public bool CombatExit { get; set; }
 

@@ -30,8 +30,7 @@ public class OriginalNumberInitManager : ConfigurableComponent<OriginalNumberIni
     {
         var numbers = Context.Require<OriginalNumberManager>();
         var rows = Context.Require<MonsterNumberDBModelGen>();
-        var levels = Context.Require<LevelDataManger>();
-        if (levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is not { } level)
+        if (Context.Require<LevelDataManger>().CurrentLevel is not { } level)
             return;
         foreach (var id in level.GetMonsterNumberIndexList())
             numbers.UpdateNumber(UnitNumberIds.UnitOf(id), 0, level.GetChapterMonsterNumber(rows.GetData(id)));

@@ -24,8 +24,7 @@ public class CombatGroupResourceLoadManager : ConfigurableComponent<CombatGroupR
         _loader = new(Context.Require<ConfigsManager>(), Context.Require<ResourcesCenter>(), autoStart: false);
         FindFormation().ForEach(_loader.AddConfig);
         // The scene stays from level to level, and each victory may bring another buff.
-        var levels = Context.Require<LevelDataManger>();
-        if (levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { IsRogue: true })
+        if (Context.Require<LevelDataManger>().CurrentLevel is { IsRogue: true })
             Context.Require<BuffSkillInfoDBModelGen>().Values.ForEach(buff => _loader.AddConfig(buff.Id));
         _loader.Join(group);
         _loader.StartLoad();

@@ -178,8 +178,7 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
         _defenders = new(this);
         _bonds = new(this);
         _wounds = new(this, _defenders);
-        var levels = World.Require<LevelDataManger>();
-        if (levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { IsRogue: true })
+        if (World.Require<LevelDataManger>().CurrentLevel is { IsRogue: true })
             _rogue = new(this);
         World.PlaySpeed = GameApp.SingleLevel?.Speed ?? 1;
         if (UIKey.GetKey(Configs.data.MainUI) is { } key)

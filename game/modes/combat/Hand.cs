@@ -415,10 +415,9 @@ public sealed unsafe partial class Hand
     /// <summary>Sets the interval of the player's energy, which depends on the level.</summary>
     private void SetEnergyTimer(EntityNode* player)
     {
-        var levels = _level.World.Require<LevelDataManger>();
         _source = EntityNode.GetFirstFilterChild(player, CommonFilterUtil.PassiveSkillFilter);
         if (Nodes.TryGet(_source, out var source, EntityRequireLevel.NotDispose)
-            && levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { } row)
+            && _level.World.Require<LevelDataManger>().CurrentLevel is { } row)
             Accessor.Get<EntityEventListener>(source)->Timer = _level.World.Tick.Convert2Frame(row.ResourceAddTimer);
     }
 

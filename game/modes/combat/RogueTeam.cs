@@ -18,9 +18,8 @@ internal sealed unsafe class RogueTeam(CombatMapMainSystem level, RogueDataManag
     /// <summary>Saves a world of which only these units are left.</summary>
     public void Save()
     {
-        var levels = level.World.Require<LevelDataManger>();
         using var builder = new SnapshotBuilder();
-        builder.BeginWorld(levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID)!.MapId, builder.NextInstance());
+        builder.BeginWorld(level.World.Require<LevelDataManger>().CurrentLevel!.MapId, builder.NextInstance());
         builder.Add();
         run.PropCountDic = [];
         foreach (var entity in level.Standing.Where(HasCard).OrderByDescending(CountStars).Take(MostUnits))

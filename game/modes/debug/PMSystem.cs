@@ -87,8 +87,7 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>, IInputUpdate
     {
         if (FindMonsterFault(id, level) is { } fault)
             throw new InvalidOperationException(fault);
-        var levels = World.Require<LevelDataManger>();
-        var numbers = levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID)!.GetChapterMonsterNumber(FindNumbers(id, level));
+        var numbers = World.Require<LevelDataManger>().CurrentLevel!.GetChapterMonsterNumber(FindNumbers(id, level));
         World.Require<OriginalNumberManager>().UpdateNumber(id, 0, numbers);
 
         var owner = FindPathOwner();

@@ -71,8 +71,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
         _isLeaving = IsWon = IsResultDue = IsResultHeld = false;
         m_LevelDataManger = Context.Require<LevelDataManger>();
         m_ChapterSectionLevelDBModelGen = Context.Require<ChapterSectionLevelDBModelGen>();
-        chapterInfo = Parameter as ChapterSectionLevelEntityGen
-            ?? m_LevelDataManger.GetChapterSectionLevelConfigInfo(m_LevelDataManger.NowChapterLevelID)!;
+        chapterInfo = Parameter as ChapterSectionLevelEntityGen ?? m_LevelDataManger.CurrentLevel!;
         m_SettingBtn.Active = GuideMarks.HasButtons(Context);
         ShowPause(false);
         m_Fetters.Active = m_PropRefreshOverTip.Active = m_SmallFettersList.Active = false;

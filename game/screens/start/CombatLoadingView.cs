@@ -112,7 +112,7 @@ public class CombatLoadingView : CombatLoadingViewBase, IUpdate, IVMRefresh
     private ChapterSectionEntityGen? FindPlace()
     {
         var levels = SceneManager.Instance?.FocusScene?.FindComponent<LevelDataManger>(true);
-        var chapter = levels?.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID)?.ChapterId ?? FirstChapter;
+        var chapter = levels?.CurrentLevel?.ChapterId ?? FirstChapter;
         return Context.FindComponent<ChapterSectionDBModelGen>(true)?.GetData(chapter);
     }
 

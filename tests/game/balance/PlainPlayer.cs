@@ -139,8 +139,7 @@ public sealed record PlainPlayer(
     /// </summary>
     private static List<int2> SortByReach(CombatWorld world, List<int2> places, List<int2> taken, float reach)
     {
-        var levels = world.Require<LevelDataManger>();
-        if (levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { } level
+        if (world.Require<LevelDataManger>().CurrentLevel is { } level
             && level.GetMonsterBaseInfoIDList().Contains(PlatedBoss))
             return places;
         var ground = world.GetEcsSystem<CombatMapMainSystem>()!.Hand!.Ground;

@@ -29,8 +29,7 @@ public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase
         m_Buffs.Active = buffs.Length > 0;
     }
 
-    private bool IsInBreach => Context.FindComponent<LevelDataManger>(true) is { } levels
-        && levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { IsRogue: true };
+    private bool IsInBreach => Context.FindComponent<LevelDataManger>(true) is { CurrentLevel.IsRogue: true };
 
     /// <summary>Moves the tip above the console, whose height on the screen depends on the window's shape.</summary>
     private void RiseAboveConsole()
