@@ -73,6 +73,10 @@ public sealed partial class ContentFolder
 
     public string Root { get; }
     public List<AssetSource> Assets { get; } = [];
+
+    /// <summary>The records of all assets, each behind those inside it, and where they stand.</summary>
+    public IEnumerable<(object Record, AuthoredValue Place)> Records => Assets.SelectMany(source => source.Records);
+
     public List<string> Problems { get; } = [];
     public AwaitedAssets Awaited { get; }
 

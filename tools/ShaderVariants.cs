@@ -24,7 +24,7 @@ public static class ShaderVariants
         if (variants.Any(variant => variant.Use == ShaderUse.Moving))
         {
             variants.Add((ShadowMapRendererFeature.CasterShader, "", ShaderUse.Moving));
-            foreach (var (step, _) in content.Assets.SelectMany(source => source.Records))
+            foreach (var (step, _) in content.Records)
                 Add(Palette.Shared.CrowdMaterial, ShaderUse.Moving, variants, KeywordOf(step));
         }
         // Code draws with the other shaders. Those with properties for each instance are drawn instanced.

@@ -12,7 +12,7 @@ internal sealed class CalledActions
 
     public CalledActions(ContentFolder content)
     {
-        foreach (var (record, place) in content.Assets.SelectMany(source => source.Records))
+        foreach (var (record, place) in content.Records)
             (_places[record], _records[place]) = (place, record);
     }
 

@@ -9,7 +9,7 @@ public sealed class ChapterEnds : IContentCheck
 {
     public IEnumerable<string> FindProblems(ContentFolder content)
     {
-        var records = content.Assets.SelectMany(source => source.Records).ToList();
+        var records = content.Records.ToList();
         var shown = records.Select(record => record.Record).OfType<NoviceGuideStepConfig>()
             .Where(step => step.GuideId == GuideMarks.ChapterEnd).Select(step => step.Step).ToHashSet();
         return from record in records

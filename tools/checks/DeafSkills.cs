@@ -15,7 +15,7 @@ public sealed class DeafSkills : IContentCheck
     {
         using var configs = new LoadedConfigs(content);
         var problems = new List<string>();
-        foreach (var (record, place) in content.Assets.SelectMany(source => source.Records))
+        foreach (var (record, place) in content.Records)
         {
             if (record is not EntityData kind)
                 continue;

@@ -28,7 +28,7 @@ public sealed class GuideTargets : IContentCheck
         var items = FindAll<UniqueListItemObject>(content).Select(item => item.ListItemKey).ToHashSet();
         var cards = FindCells(content, "CardBaseInfo", nameof(CardBaseInfoEntityGen.PropId));
         var rows = Tables.ToDictionary(table => table.Key, table => FindCells(content, table.Value, "Id"));
-        foreach (var (record, place) in content.Assets.SelectMany(source => source.Records))
+        foreach (var (record, place) in content.Records)
         {
             foreach (var number in place.Items.Where(item => record is BehaviorTask && item.Kind == AuthoredKind.Number))
             {

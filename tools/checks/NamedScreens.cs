@@ -13,7 +13,7 @@ public sealed class NamedScreens : IContentCheck
     {
         UIDefines.Init();
         var screens = UIKey.All.Where(UIDefines.HasView).Select(key => key.Name).ToList();
-        return from record in content.Assets.SelectMany(source => source.Records)
+        return from record in content.Records
                from field in Fields
                let value = record.Place[field]
                let name = value?["Value"] ?? value

@@ -13,7 +13,7 @@ public sealed class OwnBlows : IContentCheck
     {
         using var configs = new LoadedConfigs(content);
         var actions = new CalledActions(content);
-        foreach (var (track, place) in content.Assets.SelectMany(source => source.Records))
+        foreach (var (track, place) in content.Records)
         {
             if (track is NativeActionSequence && place[nameof(NativeActionSequence.Apply2)] == null
                 && actions.In(track).OfType<HitActionWrapper>().Any(IsOwn))

@@ -22,7 +22,7 @@ public sealed class ScreenMounts : IContentCheck
                    select $"{view}: no other view has the mount {key.Layer.Mount}, on which this screen is shown";
         var known = UIKey.All.Select(key => key.Name).ToHashSet();
         var unused = known.Where(name => content.Find(name) == null).ToList();
-        var windows = content.Assets.SelectMany(source => source.Records).Select(one => one.Record).OfType<UiWindowWrapper>()
+        var windows = content.Records.Select(one => one.Record).OfType<UiWindowWrapper>()
             .Select(window => window.View?.Guid).ToHashSet();
         var unknown = from source in content.Assets
                       let view = ViewOf(source)

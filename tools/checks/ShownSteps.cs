@@ -31,7 +31,7 @@ public sealed class ShownSteps : IContentCheck
         _content = content;
         using var configs = new LoadedConfigs(content);
         _actions = new(content);
-        var kinds = content.Assets.SelectMany(source => source.Records).Select(one => one.Record).OfType<EntityData>().ToList();
+        var kinds = content.Records.Select(one => one.Record).OfType<EntityData>().ToList();
         _fighters.AddRange(kinds.Where(kind => kind.Read<CombatRoleNumberWrapper>() != null && FindModel(kind) != null));
         _skills.UnionWith(kinds.SelectMany(FindSkills));
         kinds.ForEach(CheckKind);

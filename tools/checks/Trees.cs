@@ -10,7 +10,7 @@ public sealed class Trees : IContentCheck
     public IEnumerable<string> FindProblems(ContentFolder content)
     {
         using var configs = new LoadedConfigs(content);
-        var minds = content.Assets.SelectMany(source => source.Records).Select(record => record.Record).OfType<EntityBehaviorWrapper>()
+        var minds = content.Records.Select(record => record.Record).OfType<EntityBehaviorWrapper>()
             .SelectMany(wrapper => wrapper.Assets ?? []).Select(tree => tree.Guid).ToHashSet();
         var problems = new List<string>();
         foreach (var source in content.Assets)
