@@ -46,14 +46,16 @@ public sealed class PlaceView
     /// <summary>How other windows are fitted: from 0 for the width to 1 for the height.</summary>
     public float Match = 0.77f;
 
+    /// <summary>Half the height that is seen at a distance of 1.</summary>
+    private float Slope => MathF.Tan(FieldOfView / 2 * Mathematics.DegreesToRadians);
+
     /// <summary>Whether any view can show the front of a surface. Views can move, but not turn.</summary>
     public bool Faces(float3 place, float3 front)
     {
         if (Distance == 0)
             return Mathematics.Dot(front, Position - place) > 0;
         var seen = Mathematics.Rotate(Mathematics.Inverse(Mathematics.FromEuler(Rotation)), front);
-        var half = MathF.Tan(FieldOfView / 2 * Mathematics.DegreesToRadians);
-        return seen.Z < half * (Widest * MathF.Abs(seen.X) + MathF.Abs(seen.Y));
+        return seen.Z < Slope * (Widest * MathF.Abs(seen.X) + MathF.Abs(seen.Y));
     }
 
     /// <summary>Directions from the place to the positions of all possible cameras.</summary>
@@ -61,7 +63,7 @@ public sealed class PlaceView
     {
         const int across = 2, up = 1;
         var turn = Mathematics.FromEuler(Rotation);
-        var half = MathF.Tan(FieldOfView / 2 * Mathematics.DegreesToRadians);
+        var half = Slope;
         var directions = new List<float3>();
         for (var x = -across; x <= across; x++)
         {
@@ -75,7 +77,7 @@ public sealed class PlaceView
     public float2 Project(float3 place)
     {
         var seen = Mathematics.Rotate(Mathematics.Inverse(Mathematics.FromEuler(Rotation)), place - Position);
-        var half = seen.Z * MathF.Tan(FieldOfView / 2 * Mathematics.DegreesToRadians);
+        var half = seen.Z * Slope;
         return Designed / 2 + new float2(seen.X, -seen.Y) * (Designed.Y / 2 / half);
     }
 
@@ -110,7 +112,7 @@ public sealed class PlaceView
         var seen = Mathematics.Rotate(Mathematics.Inverse(turn), place - Position);
         var part = seen.Z / Distance;
         // A moved camera sees more of what is near than the first one would with a wider view.
-        var half = Distance * MathF.Tan(FieldOfView / 2 * Mathematics.DegreesToRadians);
+        var half = Distance * Slope;
         var moved = WorldAspect * (half / Designed.Y) - new float2(Narrowest, 1) * (half * (1 - part));
         var reach = float2.Max(Reach(Widest) * part, moved);
         var below = seen.Y < 0 ? MostLowering * half : 0;
@@ -134,7 +136,7 @@ public sealed class PlaceView
     /// <summary>Half the size of the area that windows up to a shape can ever show at the distance of the first view, in units.</summary>
     private float2 Reach(float widest)
     {
-        var half = Distance * MathF.Tan(FieldOfView / 2 * Mathematics.DegreesToRadians);
+        var half = Distance * Slope;
         return float2.Max(WorldAspect * (half / Designed.Y), float2.Max(HalfWindow(Narrowest), HalfWindow(widest)));
 
         float2 HalfWindow(float shape) =>
