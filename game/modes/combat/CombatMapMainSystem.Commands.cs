@@ -31,7 +31,7 @@ public unsafe partial class CombatMapMainSystem
             return Entity.Null;
         var ray = CameraManager.Instance!.Camera.RayThrough(point);
         var filter = EntityFilterCombination.CreateByClassifyFilter(kind);
-        return selection.SelectSync(_buildings, ray, filter, PickDistance, Nodes[MainPlayer], selectIfHit).Result.Entity;
+        return selection.SelectSync(_activeBodies, ray, filter, PickDistance, Nodes[MainPlayer], selectIfHit).Result.Entity;
     }
 
     /// <summary>The hero under a point of the screen, or else the first one right beside it.</summary>

@@ -109,11 +109,12 @@ public unsafe partial class CombatMapMainSystem
 
     private void FindBastion()
     {
-        foreach (var body in new FoundEntities(_buildings))
+        foreach (var body in new FoundEntities(_activeBodies))
         {
-            if (Bastion == Entity.Null && Nodes.TryGet(body, out var building, EntityRequireLevel.MustAlive)
-                && CommonFilterUtil.BaseFilter.Have(building->Classify))
-                Bastion = body;
+            if (!Nodes.TryGet(body, out var node, EntityRequireLevel.MustAlive) || !CommonFilterUtil.BaseFilter.Have(node->Classify))
+                continue;
+            Bastion = body;
+            return;
         }
     }
 

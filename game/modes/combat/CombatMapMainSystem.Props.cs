@@ -19,7 +19,7 @@ public unsafe partial class CombatMapMainSystem
     private const int LastStar = 2;
 
     private List<int> randomProps = [];
-    private EntityQuery _buildings;
+    private EntityQuery _activeBodies;
     private XorShift _luck;
 
     /// <summary>How often each prop was used. Units that come along through the breach have used theirs once.</summary>
@@ -118,7 +118,7 @@ public unsafe partial class CombatMapMainSystem
     }
 
     /// <summary>The unit of a card, or none.</summary>
-    public Entity FindBuilding(int prop) => World.EntitySystem.FindBuild(_buildings, PropTypeIdDic.GetValueOrDefault(prop)).Result;
+    public Entity FindBuilding(int prop) => World.EntitySystem.FindBuild(_activeBodies, PropTypeIdDic.GetValueOrDefault(prop)).Result;
 
     /// <summary>Whether the card can still place its unit, or give it another star.</summary>
     public bool CanBuild(int prop) => !Nodes.TryGet(FindBuilding(prop), out var node, EntityRequireLevel.MustAlive)

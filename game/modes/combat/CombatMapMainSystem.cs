@@ -107,7 +107,7 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
         _bodies = this.NotDispose(RO<EntityClassify>(), RO<MiniPhysicsBody>());
         _targeting = this.ActiveQuery(RW<EntityTarget>());
         _creators = this.ActiveQuery(RO<EntityId>(), RW<LauncherInput>());
-        _buildings = this.ActiveQuery(RO<EntityClassify>(), RO<MiniPhysicsBody>());
+        _activeBodies = this.ActiveQuery(RO<EntityClassify>(), RO<MiniPhysicsBody>());
         _classified = this.ActiveQuery(RO<EntityClassify>());
         Input = World.GetEcsSystem<OperationInputSystem>();
         PropSeed = (int)GameTime.Clock.UtcNow.Ticks;
