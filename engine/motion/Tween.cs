@@ -14,7 +14,6 @@ public abstract class Tween
 
     private readonly EngineObject? _target;
     private EaseAlgorithm _ease = DefaultEase;
-    private float _easeParameter = 1;
     private Action? _onStep;
     private Action? _onComplete;
     private float _time;
@@ -45,12 +44,9 @@ public abstract class Tween
     /// <summary>Hands over a value on its way from one number to another.</summary>
     public static Tween Run(float from, float to, float seconds, Action<float> write) => To(() => from, write, to, seconds);
 
-    /// <param name="ease">The curve.</param>
-    /// <param name="parameter">The period of an elastic curve, or the power of a curve with one.</param>
-    public Tween SetEase(EaseAlgorithm ease, float parameter = 1)
+    public Tween SetEase(EaseAlgorithm ease)
     {
         _ease = ease;
-        _easeParameter = parameter;
         return this;
     }
 
@@ -133,7 +129,7 @@ public abstract class Tween
         }
         _time = time;
         var isOver = _isEnding = time >= Seconds;
-        Apply(isOver ? 1 : EaserMath.tweenTo(time / Seconds, _ease, _easeParameter));
+        Apply(isOver ? 1 : EaserMath.tweenTo(time / Seconds, _ease, 1));
         // Any of the callbacks may kill it.
         if (IsAlive)
             _onStep?.Invoke();

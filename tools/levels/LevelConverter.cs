@@ -171,9 +171,9 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
               "Template": "wave-gate",
               "components": [
                 { "$type": "VertexPathInternalComponentWrapper", "Items": [
-                  {{WriteWay(gate.Way, WayHeight)}},
+                  {{WriteWay(gate.Way)}},
                   {{Join(Enumerable.Range(1, Flights).Select(way => WriteFlight(gate.Way[0], level.Bastion, way)))}},
-                  {{WriteWay(gate.Way, WayHeight, FileOffset)}}, {{WriteWay(gate.Way, WayHeight, -FileOffset)}} ] },
+                  {{WriteWay(gate.Way, FileOffset)}}, {{WriteWay(gate.Way, -FileOffset)}} ] },
                 { "$type": "LauncherWrapper", "data": { "Name": "waves", "Action": { "_Actions": [ {{Join(tracks)}} ] } } }
               ]
             }
@@ -189,8 +189,8 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
         var half = wave.Count / 2;
         return
         [
-            WriteFile(wave, wave.At, wave.Count - half, wave.Every * 2, WriteBend(way, 0, WayHeight, FileOffset), Flights + 1),
-            WriteFile(wave, wave.At + wave.Every, half, wave.Every * 2, WriteBend(way, 0, WayHeight, -FileOffset), Flights + 2),
+            WriteFile(wave, wave.At, wave.Count - half, wave.Every * 2, WriteBend(way, 0, FileOffset), Flights + 1),
+            WriteFile(wave, wave.At + wave.Every, half, wave.Every * 2, WriteBend(way, 0, -FileOffset), Flights + 2),
         ];
     }
 
@@ -214,8 +214,7 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
             """));
     }
 
-    private string WriteWay(int2[] way, float height, float offset = 0) =>
-        WritePath(way.Select((_, i) => WriteBend(way, i, height, offset)));
+    private string WriteWay(int2[] way, float offset = 0) => WritePath(way.Select((_, i) => WriteBend(way, i, offset)));
 
     /// <summary>The first flight ends in the middle, the others in turn to its right and to its left.</summary>
     private string WriteFlight(int2 start, int2 bastion, int way)
@@ -230,11 +229,11 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
         $$"""{ "Type": "StaticGlobal", "Path": { "Vertices": [ {{Join(vertices)}} ] } }""";
 
     /// <summary>The place of a bend if the whole way runs this far to the right of its tiles' middle.</summary>
-    private string WriteBend(int2[] way, int bend, float height, float offset)
+    private string WriteBend(int2[] way, int bend, float offset)
     {
         var before = Right(Math.Max(bend, 1));
         var after = Right(Math.Min(bend + 1, way.Length - 1));
-        return WritePlace(way[bend], height, (before + after) * offset / (1 + float2.Dot(before, after)));
+        return WritePlace(way[bend], WayHeight, (before + after) * offset / (1 + float2.Dot(before, after)));
 
         float2 Right(int end) => float2.Normalize(new(way[end].y - way[end - 1].y, way[end - 1].x - way[end].x));
     }

@@ -2,8 +2,8 @@ using Engine.Maths;
 
 namespace Engine.Drawing.Models;
 
-/// <summary>A mesh at its place in a joined one. Glow scales its own light; Part is its number in a mesh with motions.</summary>
-public readonly record struct MeshPiece(Mesh Mesh, float4x4 Place, float Glow = 1, int Part = 0)
+/// <summary>A mesh at its place in a joined one. Glow scales its own light.</summary>
+public readonly record struct MeshPiece(Mesh Mesh, float4x4 Place, float Glow = 1)
 {
     /// <summary>Multiplies the mesh's own colours.</summary>
     public float4 Tint { get; init; } = Colour.White;
@@ -29,7 +29,7 @@ public static class JoinedMesh
         var (first, firstIndex) = (0, 0);
         foreach (var piece in pieces)
         {
-            var (mesh, place, glow, part) = piece;
+            var (mesh, place, glow) = piece;
             var isMirrored = PlaceVertices(mesh, place, positions.AsSpan(first), normals.AsSpan(first));
             var own = mesh.Colours;
             for (var i = 0; i < mesh.VertexCount; i++)
@@ -37,7 +37,7 @@ public static class JoinedMesh
             mesh.Uv.CopyTo(uv.AsSpan(first));
             var light = mesh.Uv2;
             for (var i = 0; i < mesh.VertexCount; i++)
-                uv2[first + i] = (light.IsEmpty ? default : light[i] * glow) + new float2(0, part);
+                uv2[first + i] = light.IsEmpty ? default : light[i] * glow;
             var order = mesh.Indices;
             var corners = indices.AsSpan(firstIndex, IndexCount(mesh));
             for (var i = 0; i < corners.Length; i++)

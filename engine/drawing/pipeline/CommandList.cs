@@ -128,13 +128,13 @@ public sealed class CommandList(string name = "")
     }
 
     /// <summary>Shaders tell several copies apart by their instances.</summary>
-    public void DrawRenderer(Renderer renderer, Material material, int subMesh = 0, int pass = -1, int copies = 1)
+    public void DrawRenderer(Renderer renderer, Material material, int copies)
     {
         if (renderer.Show(Pipeline.Viewer ?? Camera.Main, out var place) is not { } mesh)
             return;
         Span<float4x4> places = stackalloc float4x4[copies];
         places.Fill(place);
-        DrawInstanced(mesh, subMesh, material, pass, places);
+        DrawInstanced(mesh, 0, material, -1, places);
     }
 
     /// <summary>Draws what was found for a camera or another view.</summary>

@@ -71,7 +71,7 @@ public class OutlineManager : ConfigurableComponent<OutlineManagerWrapper>, IIni
         foreach (var element in _elements)
         {
             if (!Lifetime.IsMissing(element.Renderer))
-                _commandBuffer.DrawRenderer(element.Renderer, element.Material, copies: Copies);
+                _commandBuffer.DrawRenderer(element.Renderer, element.Material, Copies);
         }
     }
 

@@ -53,6 +53,9 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
 
     private bool IsBuilding => _building.State == ConstructionStateType.UnderConstruction;
 
+    /// <summary>What the button offers while nothing is made or lies ready.</summary>
+    private string Offer => produceCount < 1 ? "Produce" : $"Produce {produceCount}";
+
     /// <summary>The upgrade of the headquarters, for which the player lacks a little.</summary>
     public override object MakeExample(RunnableNode context)
     {
@@ -317,7 +320,7 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
         produceCount = Math.Min(_items.CountPayable(_synthesis), store == null ? 0 : store->MaxStorageCapacity);
         m_NeedResList_FunctionPanel.Datacontext = NeedResItemBusinessData.List(_synthesis, _items, showCurrent: true);
         _operation = ProduceButtonOperation.None;
-        m_ProduceButtonTip.Text = Describe("Produce", produceCount);
+        m_ProduceButtonTip.Text = Offer;
     }
 
     private void FollowProduction(CityTimer* timer, WarehouseEntity* store)
@@ -340,10 +343,6 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
         _operation = next;
         _productionTime.Show("");
         m_ProductionFill.Progress = 0;
-        m_ProduceButtonTip.Text = next == ProduceButtonOperation.Receive
-            ? $"Receive {store->CurrentStorage}"
-            : Describe("Produce", produceCount);
+        m_ProduceButtonTip.Text = next == ProduceButtonOperation.Receive ? $"Receive {store->CurrentStorage}" : Offer;
     }
-
-    private static string Describe(string deed, int count) => count < 1 ? deed : $"{deed} {count}";
 }

@@ -9,7 +9,6 @@ public sealed class Patch
     public float Top = 11000;
     public float Low = 55;
     public double Loud = double.NaN;
-    public bool Tuned;
     public double Most = .42; // how far the attack may be pressed over the body; less for what swells or sustains
     private float[] x = new float[Units.Rate * 6];
 
@@ -39,7 +38,6 @@ public sealed class Patch
     /// <summary>A tuned steel tongue, the "voice" of good news. Midi pitch.</summary>
     public float[] Chime(double midi, double t60, double soft = 4500, double body = 1)
     {
-        Tuned = true;
         var f = Units.Hz(midi);
         var m = new Mode[]
         {
@@ -397,7 +395,6 @@ public sealed class Patch
         ];
         var x = Play.Modal(Units.Hz(midi), t60, m, R, soft, 1, .8, .35);
         Play.Thump(x, R, 1500, .9, 12, .35);
-        Tuned = true;
         return x;
     }
 
@@ -417,7 +414,6 @@ public sealed class Patch
         l.Set(3600 * size, .6);
         var hz = Units.Hz(midi);
         var amp = 0.0;
-        Tuned = true;
         for (var i = 0; i < n; i++)
         {
             var t = i / (double)Units.Rate;
@@ -440,7 +436,6 @@ public sealed class Patch
     /// <summary>A single player of an instrument of the music.</summary>
     public float[] Note(Instrument who, double midi, double sec, double vel = .6)
     {
-        Tuned = true;
         return who(new Tone(sec, midi, vel), R).L;
     }
 

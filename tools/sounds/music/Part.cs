@@ -13,7 +13,6 @@ public sealed class Part
     public double Send = -12;
     public double Timing = 6;
     public double VelVar = .05;
-    public bool Pitched = true;
     public bool Chorus;
     public bool Lead;
     public (double beats, double fb, double mix)? Echo;
@@ -29,10 +28,9 @@ public sealed class Part
         return this;
     }
 
-    /// <summary>Without pitch for the harmony check; tighter in time.</summary>
+    /// <summary>Keeps time to some milliseconds.</summary>
     public Part Drum(double timing = 6)
     {
-        Pitched = false;
         Timing = timing;
         return this;
     }

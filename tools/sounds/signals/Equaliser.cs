@@ -54,12 +54,6 @@ public sealed class Equaliser
         return new((1 + c) / 2, -(1 + c), (1 + c) / 2, 1 + al, -2 * c, 1 - al);
     }
 
-    public static Equaliser Bp(double f, double q)
-    {
-        var (c, al) = W(f, q);
-        return new(al, 0, -al, 1 + al, -2 * c, 1 - al);
-    }
-
     public static Equaliser Peak(double f, double q, double db)
     {
         var (c, al) = W(f, q);
