@@ -18,7 +18,10 @@ public unsafe struct UnmanagedRingBuffer<T> where T : unmanaged
     private int* _header;
     private T* _array;
 
-    /// <summary>The capacity becomes the power of two below the one asked for, or that itself.</summary>
+    /// <summary>
+    /// The capacity becomes the power of two below the one asked for, or that itself. Near two millions and above, numbers just below a
+    /// power of two are rounded up to it.
+    /// </summary>
     public UnmanagedRingBuffer(int capacity, AllocatorKind allocator)
     {
         ArgumentOutOfRangeException.ThrowIfNegativeOrZero(capacity);

@@ -1,10 +1,9 @@
-global using ClickEvent = Engine.Canvas.UiEvent<int>;
-
 using System.Collections;
 using Engine.Canvas;
 using Engine.Machine;
 using Engine.Objects;
 using Framework.Ui;
+using ClickEvent = Engine.Canvas.UiEvent<int>;
 
 namespace Orvek.UIControls;
 
