@@ -21,13 +21,13 @@ public static class Ambience
     private static void Add(Wave to, Wave b, double db)
     {
         var e = 1e-9;
-        for (var i = 0; i < b.N; i++)
-            e += b.L[i] * b.L[i] + b.R[i] * b.R[i];
-        var g = Units.Db(db) / Math.Sqrt(e / 2 / b.N);
-        for (var i = 0; i < b.N; i++)
+        for (var i = 0; i < b.Length; i++)
+            e += b.Left[i] * b.Left[i] + b.Right[i] * b.Right[i];
+        var g = Units.Gain(db) / Math.Sqrt(e / 2 / b.Length);
+        for (var i = 0; i < b.Length; i++)
         {
-            to.L[i] += (float)(b.L[i] * g);
-            to.R[i] += (float)(b.R[i] * g);
+            to.Left[i] += (float)(b.Left[i] * g);
+            to.Right[i] += (float)(b.Right[i] * g);
         }
     }
 
@@ -36,13 +36,13 @@ public static class Ambience
     {
         var a = (int)(sec * Units.Rate);
         var pk = x.Max(Math.Abs) + 1e-9;
-        var l = Units.Db(db) / pk * Math.Cos((pan + 1) * Math.PI / 4);
-        var r = Units.Db(db) / pk * Math.Sin((pan + 1) * Math.PI / 4);
+        var l = Units.Gain(db) / pk * Math.Cos((pan + 1) * Math.PI / 4);
+        var r = Units.Gain(db) / pk * Math.Sin((pan + 1) * Math.PI / 4);
         for (var i = 0; i < x.Length; i++)
         {
-            var j = (a + i) % b.N;
-            b.L[j] += (float)(x[i] * l);
-            b.R[j] += (float)(x[i] * r);
+            var j = (a + i) % b.Length;
+            b.Left[j] += (float)(x[i] * l);
+            b.Right[j] += (float)(x[i] * r);
         }
     }
 
@@ -52,9 +52,9 @@ public static class Ambience
         var b = new Wave(n);
         for (var i = 0; i < n; i++)
         {
-            var m = r.Bi();
-            b.L[i] = (float)(m * .5 + r.Bi());
-            b.R[i] = (float)(m * .5 + r.Bi());
+            var m = r.Signed();
+            b.Left[i] = (float)(m * .5 + r.Signed());
+            b.Right[i] = (float)(m * .5 + r.Signed());
         }
         var g = Drift(n, r, lo, hi, 1.3);
         var h = Drift(n, r, lo, hi, 1.3);
@@ -75,14 +75,14 @@ public static class Ambience
                 a2.Set(hz * 2.2 * (1 + open * x), .7);
                 c2.Set(hz * 2.2 * (1 + open * y), .7);
             }
-            return (a2.Lp(a.Bp(l)) * (.45 + .55 * x), c2.Lp(c.Bp(s)) * (.45 + .55 * y));
+            return (a2.LowPass(a.BandPass(l)) * (.45 + .55 * x), c2.LowPass(c.BandPass(s)) * (.45 + .55 * y));
         });
         Smooth(b);
         return b;
     }
 
     /// <summary>The steps of the gusts' curve, taken every 64 samples, must not be heard.</summary>
-    private static void Smooth(Wave b) => Studio.Eq(b, true, Equaliser.Lp(9000), Equaliser.Hp(45));
+    private static void Smooth(Wave b) => Studio.Eq(b, true, Equaliser.LowPass(9000), Equaliser.HighPass(45));
 
     /// <summary>Water: drops and bubbles, each a short rising tone; thick = how many in a second.</summary>
     private static Wave Water(int n, Dice r, double thick, double lo, double hi)
@@ -105,7 +105,7 @@ public static class Ambience
                 p += f * (1 + up * Math.Min(u, 3) / 3) / Units.Rate;
                 x[i] = (float)(Math.Sin(Math.Tau * p) * Math.Exp(-u) * Units.Smooth(i / 60.0) * Math.Min(1, (m - i) / 200.0));
             }
-            Put(b, t, x, -24 * Math.Sqrt(r.Next()) + 8 * near((int)(t * Units.Rate)) - 20 * Math.Log10(f / lo) * .5, r.Bi() * .8);
+            Put(b, t, x, -24 * Math.Sqrt(r.Next()) + 8 * near((int)(t * Units.Rate)) - 20 * Math.Log10(f / lo) * .5, r.Signed() * .8);
         }
         return b;
     }
@@ -128,8 +128,8 @@ public static class Ambience
                     if ((i & 63) == 0)
                         v = .35 + .65 * g(i);
                     var x = Math.Sin(Math.Tau * (c * i / n + p)) * parts[k] * v;
-                    b.L[i] += (float)(x * (1 - pan));
-                    b.R[i] += (float)(x * (1 + pan));
+                    b.Left[i] += (float)(x * (1 - pan));
+                    b.Right[i] += (float)(x * (1 + pan));
                 }
             }
         return b;
@@ -151,7 +151,7 @@ public static class Ambience
         var w = new Wave(n);
         var p = new Patch(402);
         foreach (var (t, hz) in new[] { (2.1, 118.0), (7.4, 105.0), (11.2, 124.0), (16.3, 110.0) })
-            Put(w, t, p.Thud(hz * 1.6, hz, .4, 1.3), 0, p.R.Bi() * .4);
+            Put(w, t, p.Thud(hz * 1.6, hz, .4, 1.3), 0, p.Dice.Signed() * .4);
         Add(b, Far(w, 3.4, 900), -44);
         return b;
     }
@@ -171,18 +171,18 @@ public static class Ambience
         var t = 0.0;
         for (var k = 0; k < 11; k++)
         {
-            Put(w, t, p.Thud(190, 92, .3, 1.5), -2 + p.R.Bi() * 2, -.4);
+            Put(w, t, p.Thud(190, 92, .3, 1.5), -2 + p.Dice.Signed() * 2, -.4);
             Put(w, t + .02, p.Plate(p.Vary(300, .1), .25, 1300), -9, -.4);
-            t += sec / 11 + p.R.Bi() * .12;
+            t += sec / 11 + p.Dice.Signed() * .12;
         } // a press, not quite in time
         for (var k = 0; k < 6; k++)
         {
-            var a = p.R.Next() * sec;
-            Put(w, a, p.Motor(p.Vary(98, .2), p.R.Range(1, 2.2), 1.3, .006, 700), -9, .5);
-            Put(w, a + .6, p.Air(900, 500, p.R.Range(.6, 1.1), .2, .8), -12, .2);
+            var a = p.Dice.Next() * sec;
+            Put(w, a, p.Motor(p.Vary(98, .2), p.Dice.Range(1, 2.2), 1.3, .006, 700), -9, .5);
+            Put(w, a + .6, p.Air(900, 500, p.Dice.Range(.6, 1.1), .2, .8), -12, .2);
         }
         for (var k = 0; k < 9; k++)
-            Put(w, p.R.Next() * sec, p.Plate(p.Vary(620, .3), .3, 1800), -14 - 5 * p.R.Next(), p.R.Bi());
+            Put(w, p.Dice.Next() * sec, p.Plate(p.Vary(620, .3), .3, 1800), -14 - 5 * p.Dice.Next(), p.Dice.Signed());
         Add(b, Far(w, 2.4, 1500), -35);
         return b;
     }
@@ -208,10 +208,10 @@ public static class Ambience
     {
         double At(int i)
         {
-            i = ((i % b.N) + b.N) % b.N;
-            return b.L[i] * b.L[i] + b.R[i] * b.R[i];
+            i = ((i % b.Length) + b.Length) % b.Length;
+            return b.Left[i] * b.Left[i] + b.Right[i] * b.Right[i];
         }
-        Wave Turn(int k) => new([.. b.L[k..], .. b.L[..k]], [.. b.R[k..], .. b.R[..k]]);
+        Wave Turn(int k) => new([.. b.Left[k..], .. b.Left[..k]], [.. b.Right[k..], .. b.Right[..k]]);
         const int Tries = 48;
         var cuts = new int[Tries];
         var run = 0.0;
@@ -219,9 +219,9 @@ public static class Ambience
         var bv = 0.0;
         for (var i = -300; i < 300; i++)
             run += At(i);
-        for (var i = 0; i < b.N; i++)
+        for (var i = 0; i < b.Length; i++)
         {
-            var q = (int)((long)i * Tries / b.N);
+            var q = (int)((long)i * Tries / b.Length);
             var v = run / 600 + 12 * At(i) + 12 * At(i - 1);
             if (q != was || v < bv)
             {
@@ -246,7 +246,7 @@ public static class Ambience
     public static Wave Make(string name)
     {
         var wave = All[name]();
-        Studio.Eq(wave, true, Equaliser.Hp(40));
+        Studio.Eq(wave, true, Equaliser.HighPass(40));
         wave.Amplify(Target - Meter.Lufs(wave));
         return Cut(wave, name);
     }

@@ -3,7 +3,7 @@ namespace Tools.Sounds;
 /// <summary>A sheet on which one effect is laid out in layers.</summary>
 public sealed class Patch
 {
-    public readonly Dice R;
+    public readonly Dice Dice;
     public float Room = -17;
     public float RoomSec = .45f;
     public float Top = 11000;
@@ -14,7 +14,7 @@ public sealed class Patch
 
     public Patch(int seed)
     {
-        R = new Dice(seed);
+        Dice = new Dice(seed);
     }
 
     /// <summary>Puts a layer at a time (seconds) and level (dB, relative to its own peak of 1).</summary>
@@ -23,17 +23,17 @@ public sealed class Patch
         var pk = 1e-9f;
         foreach (var v in s)
             pk = Math.Max(pk, Math.Abs(v));
-        var g = Units.Db(db) / pk;
+        var g = Units.Gain(db) / pk;
         var o = (int)(sec * Units.Rate);
         for (var i = 0; i < s.Length && o + i < x.Length; i++)
             x[o + i] += (float)(s[i] * g);
         return this;
     }
 
-    public double Vary(double v, double share) => v * (1 + R.Bi() * share);
+    public double Vary(double v, double share) => v * (1 + Dice.Signed() * share);
 
     /// <summary>An untuned plate: short and dry when t60 is small, a struck girder when long.</summary>
-    public float[] Plate(double hz, double t60, double soft = 4500, double tilt = .7) => Play.Metal(hz, t60, tilt, soft, R, 10);
+    public float[] Plate(double hz, double t60, double soft = 4500, double tilt = .7) => Play.Metal(hz, t60, tilt, soft, Dice, 10);
 
     /// <summary>A tuned steel tongue, the "voice" of good news. Midi pitch.</summary>
     public float[] Chime(double midi, double t60, double soft = 4500, double body = 1)
@@ -49,16 +49,16 @@ public sealed class Patch
             new(5.43, .12, t60 * .22),
             new(8.9, .06, t60 * .12),
         };
-        var x = Play.Modal(f, t60, m, R, soft * 1.5, 1.1, 1.1, .35);
-        Play.Thump(x, R, Math.Min(3800, f * 5), 1, 7, .16 * soft / 4500);
+        var x = Play.Modal(f, t60, m, Dice, soft * 1.5, 1.1, 1.1, .35);
+        Play.Thump(x, Dice, Math.Min(3800, f * 5), 1, 7, .16 * soft / 4500);
         return x;
     }
 
     /// <summary>A small switch or latch: two close clicks of hard parts.</summary>
     public float[] Latch(double hz, double gapMs = 9, double soft = 4200)
     {
-        var a = Play.Modal(hz, .09, [new(1, 1, .045), new(1.58, .6, .03), new(2.44, .4, .02), new(.37, .7, .04)], R, soft, .5, 9, .2);
-        var b = Play.Modal(hz * 1.22, .07, [new(1, 1, .03), new(1.7, .5, .02), new(.4, .5, .03)], R, soft, .4, 9, .2);
+        var a = Play.Modal(hz, .09, [new(1, 1, .045), new(1.58, .6, .03), new(2.44, .4, .02), new(.37, .7, .04)], Dice, soft, .5, 9, .2);
+        var b = Play.Modal(hz * 1.22, .07, [new(1, 1, .03), new(1.7, .5, .02), new(.4, .5, .03)], Dice, soft, .4, 9, .2);
         var g = (int)(gapMs * .001 * Units.Rate);
         var o = new float[a.Length + g];
         for (var i = 0; i < a.Length; i++)
@@ -74,7 +74,7 @@ public sealed class Patch
             hz,
             t60 * 1.6,
             [new(1, 1, t60), new(1.68, .6, t60 * .7), new(2.41, .45, t60 * .5), new(3.67, .25, t60 * .3)],
-            R,
+            Dice,
             soft,
             .7,
             7,
@@ -86,7 +86,7 @@ public sealed class Patch
         var d = Units.Decay(t60 * .35);
         for (var i = 0; i < a.Length; i++)
         {
-            a[i] += (float)(f.Bp(R.Bi()) * g * Math.Min(1, i / 25.0));
+            a[i] += (float)(f.BandPass(Dice.Signed()) * g * Math.Min(1, i / 25.0));
             g *= d;
         }
         return a;
@@ -117,9 +117,9 @@ public sealed class Patch
         var o = new float[(int)((sec + .2) * Units.Rate)];
         for (var k = 0; k < count; k++)
         {
-            var t = Math.Pow(R.Next(), 1.6) * sec;
-            var s = Rock(lo * Math.Pow(hi / lo, R.Next()), R.Range(.02, .06));
-            var g = R.Range(.2, 1) * Math.Pow(1 - t / (sec * 1.15), 1.4);
+            var t = Math.Pow(Dice.Next(), 1.6) * sec;
+            var s = Rock(lo * Math.Pow(hi / lo, Dice.Next()), Dice.Range(.02, .06));
+            var g = Dice.Range(.2, 1) * Math.Pow(1 - t / (sec * 1.15), 1.4);
             var a = (int)(t * Units.Rate);
             for (var i = 0; i < s.Length && a + i < o.Length; i++)
                 o[a + i] += (float)(s[i] * g);
@@ -184,12 +184,12 @@ public sealed class Patch
         var q = 0.0;
         var j = 0.0;
         var dt = 1 / (4.0 * Units.Rate);
-        var r = R;
+        var r = Dice;
         return Over(sec, t =>
         {
             var u = t / sec;
             var f = f0 * Math.Pow(f1 / f0, 1 - Math.Exp(-curve * u));
-            j += (r.Bi() - j * .002) * .012;
+            j += (r.Signed() - j * .002) * .012;
             f *= 1 + jitter * j;
             p += f * dt;
             q += f * ratio * dt;
@@ -214,20 +214,20 @@ public sealed class Patch
         for (var i = 0; i < n; i++)
         {
             var u = i / (double)n;
-            p += hum * (1 + .08 * R.Bi()) / Units.Rate;
+            p += hum * (1 + .08 * Dice.Signed()) / Units.Rate;
             if (p >= 1)
             {
                 p -= 1;
-                e = R.Range(.35, 1);
+                e = Dice.Range(.35, 1);
             }
             e *= .9965;
             if (hold-- <= 0)
             {
-                hold = R.Range(.004, .03) * Units.Rate;
-                lvl = R.Next() < .75 * density ? R.Range(.4, 1) : .12;
+                hold = Dice.Range(.004, .03) * Units.Rate;
+                lvl = Dice.Next() < .75 * density ? Dice.Range(.4, 1) : .12;
             }
-            var s = R.Bi() * e * lvl;
-            o[i] = (float)((a.Bp(s) + .35 * b.Bp(s)) * Units.Smooth(i / (att * Units.Rate)) * Math.Pow(1 - u, 1.3));
+            var s = Dice.Signed() * e * lvl;
+            o[i] = (float)((a.BandPass(s) + .35 * b.BandPass(s)) * Units.Smooth(i / (att * Units.Rate)) * Math.Pow(1 - u, 1.3));
         }
         return o;
     }
@@ -240,7 +240,7 @@ public sealed class Patch
         Saw a = default;
         Saw b = default;
         StateFilter f = default;
-        var ph = R.Next();
+        var ph = Dice.Next();
         for (var i = 0; i < n; i++)
         {
             var u = i / (double)n;
@@ -248,8 +248,8 @@ public sealed class Patch
             var h = hz * (1 + (rise - 1) * k) * (1 + wob * Math.Sin(Math.Tau * (11 * i / (double)Units.Rate + ph)));
             if ((i & 15) == 0)
                 f.Set(soft * (.5 + .7 * k), .9);
-            var s = a.Next(h) * .6 + b.Pulse(h * 3.02, .3) * .25 + R.Bi() * .12;
-            o[i] = (float)(f.Lp(s) * Math.Pow(k, 1.3) * Math.Min(1, (n - i) / 500.0));
+            var s = a.Next(h) * .6 + b.Pulse(h * 3.02, .3) * .25 + Dice.Signed() * .12;
+            o[i] = (float)(f.LowPass(s) * Math.Pow(k, 1.3) * Math.Min(1, (n - i) / 500.0));
         }
         return o;
     }
@@ -268,7 +268,7 @@ public sealed class Patch
                 f.Set(f0 * Math.Pow(f1 / f0, u), q);
             var e =
                 u < peak ? Math.Pow(Math.Sin(Math.PI / 2 * u / peak), 2) : Math.Pow(Math.Cos(Math.PI / 2 * (u - peak) / (1 - peak)), 2.2);
-            o[i] = (float)(h.Hp(f.Bp(R.Bi())) * e);
+            o[i] = (float)(h.HighPass(f.BandPass(Dice.Signed())) * e);
         }
         return o;
     }
@@ -294,16 +294,15 @@ public sealed class Patch
                 a.Set(f, .7);
                 b.Set(f * .3, .8);
             }
-            j += (R.Bi() - j) * k;
-            if (R.Next() < pops / Units.Rate)
-                e = R.Range(.4, 1.3);
+            j += (Dice.Signed() - j) * k;
+            if (Dice.Next() < pops / Units.Rate)
+                e = Dice.Range(.4, 1.3);
             e *= .992;
-            var nz = R.Bi();
+            var nz = Dice.Signed();
             var env =
                 u < peak ? Math.Pow(Math.Sin(Math.PI / 2 * u / peak), 2) : Math.Pow(Math.Cos(Math.PI / 2 * (u - peak) / (1 - peak)), 1.7);
-            o[i] = (float)(
-                (a.Bp(nz) + 1.3 * b.Lp(nz)) * Math.Clamp(1 + flutter * j * 48, .15, 2.2) * env + c.Bp(nz) * e * Math.Sqrt(env) * .8
-            );
+            var gusts = (a.BandPass(nz) + 1.3 * b.LowPass(nz)) * Math.Clamp(1 + flutter * j * 48, .15, 2.2) * env;
+            o[i] = (float)(gusts + c.BandPass(nz) * e * Math.Sqrt(env) * .8);
         }
         return o;
     }
@@ -315,8 +314,8 @@ public sealed class Patch
         var o = new float[n];
         StateFilter a = default;
         StateFilter b = default;
-        var at = Enumerable.Range(0, rolls).Select(k => k == 0 ? 0 : sec * .62 * (k + R.Bi() * .35) / rolls).ToArray();
-        var g = at.Select((_, k) => Math.Pow(.74, k) * (k == 0 ? 1 : R.Range(.6, 1.1))).ToArray();
+        var at = Enumerable.Range(0, rolls).Select(k => k == 0 ? 0 : sec * .62 * (k + Dice.Signed() * .35) / rolls).ToArray();
+        var g = at.Select((_, k) => Math.Pow(.74, k) * (k == 0 ? 1 : Dice.Range(.6, 1.1))).ToArray();
         for (var i = 0; i < n; i++)
         {
             var t = i / (double)Units.Rate;
@@ -334,7 +333,7 @@ public sealed class Patch
                 if (d > 0)
                     e += g[k] * Units.Smooth(d / (k == 0 ? .002 : .035)) * Math.Exp(-d / (.09 + .035 * k));
             }
-            o[i] = (float)(b.Lp(a.Lp(R.Bi())) * e * Units.Smooth((1 - u) * 4));
+            o[i] = (float)(b.LowPass(a.LowPass(Dice.Signed())) * e * Units.Smooth((1 - u) * 4));
         }
         return o;
     }
@@ -353,7 +352,7 @@ public sealed class Patch
         for (var i = 0; i < n; i++)
         {
             var u = i / (double)n;
-            j += (R.Bi() - j) * .0006;
+            j += (Dice.Signed() - j) * .0006;
             if ((i & 15) == 0)
             {
                 var h = hz * (1 + bend * Math.Sin(Math.PI * u) + j * 1.5);
@@ -364,13 +363,13 @@ public sealed class Patch
             if (p >= 1)
             {
                 p -= 1;
-                e = R.Range(.6, 1);
+                e = Dice.Range(.6, 1);
             }
             e *= .985;
-            var x = e * (.6 + .4 * R.Bi());
+            var x = e * (.6 + .4 * Dice.Signed());
             var s = 0.0;
             for (var k = 0; k < 5; k++)
-                s += f[k].Bp(x) * am[k];
+                s += f[k].BandPass(x) * am[k];
             o[i] = (float)(Math.Tanh(s * 5) * Units.Smooth(u / .12) * Math.Pow(1 - u, .7));
         }
         return o;
@@ -393,8 +392,8 @@ public sealed class Patch
             new(5.4, .13, t60 * .07),
             new(6.8, .08, t60 * .05),
         ];
-        var x = Play.Modal(Units.Hz(midi), t60, m, R, soft, 1, .8, .35);
-        Play.Thump(x, R, 1500, .9, 12, .35);
+        var x = Play.Modal(Units.Hz(midi), t60, m, Dice, soft, 1, .8, .35);
+        Play.Thump(x, Dice, 1500, .9, 12, .35);
         return x;
     }
 
@@ -426,9 +425,9 @@ public sealed class Patch
                 z.Set(2500 * size, 4);
             }
             var h = hz * Units.Cents(-130 * Math.Exp(-t / .014) - 35 * u * u);
-            var s = .7 * a.Next(h) + .5 * b.Pulse(h * 1.002, .22) + grain * R.Bi();
+            var s = .7 * a.Next(h) + .5 * b.Pulse(h * 1.002, .22) + grain * Dice.Signed();
             amp = Units.Smooth(t / .007) * Math.Pow(1 - u, .9);
-            o[i] = (float)(l.Lp(x.Bp(s) + .6 * y.Bp(s) + .25 * z.Bp(s) + .12 * s) * amp);
+            o[i] = (float)(l.LowPass(x.BandPass(s) + .6 * y.BandPass(s) + .25 * z.BandPass(s) + .12 * s) * amp);
         }
         return o;
     }
@@ -436,7 +435,7 @@ public sealed class Patch
     /// <summary>A single player of an instrument of the music.</summary>
     public float[] Note(Instrument who, double midi, double sec, double vel = .6)
     {
-        return who(new Tone(sec, midi, vel), R).L;
+        return who(new Tone(sec, midi, vel), Dice).Left;
     }
 
     /// <summary>Adds the shared small room, trims, balances body against attack until the loudness fits, sets the peak.</summary>
@@ -450,11 +449,11 @@ public sealed class Patch
         if (Room > -60)
         {
             var w = new Reverb(RoomSec, RoomSec * .55, .42, 4).Run(new Wave(x, x), false, 200, 6000);
-            var g = (float)Units.Db(Room) * 2.2f;
+            var g = (float)Units.Gain(Room) * 2.2f;
             for (var i = 0; i < x.Length; i++)
-                x[i] += w.L[i] * g;
+                x[i] += w.Left[i] * g;
         }
-        Studio.Mono(x, Equaliser.Hp(Low, .7), Equaliser.Lp(Top, .6));
+        Studio.Mono(x, Equaliser.HighPass(Low, .7), Equaliser.LowPass(Top, .6));
         pk = x.Max(Math.Abs);
         var a = Array.FindIndex(x, v => Math.Abs(v) > pk * .004);
         var b = Array.FindLastIndex(x, v => Math.Abs(v) > pk * .0022);
@@ -486,7 +485,7 @@ public sealed class Patch
             var t = 0.0;
             for (var i = 0; i < n; i++)
                 t = Math.Max(t, Meter.TruePeakAt(z, i, false));
-            var g = Units.Db(db) / t;
+            var g = Units.Gain(db) / t;
             for (var i = 0; i < n; i++)
                 z[i] *= (float)g;
             return z;

@@ -135,7 +135,7 @@ public static partial class SoundEffects
         {
             p.Room = -19;
             p.Top = 8500; // the string lets go, the air closes behind it
-            p.At(0, 0, Play.String(165 * Up(v), .3, .32, .06, .2, 2600, 90, p.R))
+            p.At(0, 0, Play.String(165 * Up(v), .3, .32, .06, .2, 2600, 90, p.Dice))
                 .At(0, -5, p.Rock(560 * Up(v), .04, 2600))
                 .At(0, -6, p.Latch(1500 * Up(v), 5, 3600))
                 .At(.006, -8, p.Air(2500 * Up(v), 900, .24, .1, 1.2, 300))
@@ -176,7 +176,7 @@ public static partial class SoundEffects
                 .At(.0, -4, p.Air(1600, 220, .4, .04, .6, 100))
                 .At(.04, -5, p.Rubble(.9, 34, 260, 1500));
             for (var k = 0; k < 6; k++)
-                p.At(.09 + .055 * k + p.R.Range(0, .02), -5 - k, p.Rock(p.Vary(420, .2), .05, 2800));
+                p.At(.09 + .055 * k + p.Dice.Range(0, .02), -5 - k, p.Rock(p.Vary(420, .2), .05, 2800));
         }),
 
         // Sounds of the enemies:
@@ -246,8 +246,8 @@ public static partial class SoundEffects
                 .At(.13, -8, p.Thud(200, 110, .12));
             for (var k = 0; k < 42; k++)
             {
-                var t = .2 + .95 * Math.Pow(p.R.Next(), .9);
-                p.At(t, -8 - 7 * (t - .2) + 3 * p.R.Bi(), p.Latch(p.Vary(1500, .3), 6, 3800));
+                var t = .2 + .95 * Math.Pow(p.Dice.Next(), .9);
+                p.At(t, -8 - 7 * (t - .2) + 3 * p.Dice.Signed(), p.Latch(p.Vary(1500, .3), 6, 3800));
             }
         }),
         ["enemy_heal"] = new(3, Small, (p, v) =>
@@ -474,7 +474,7 @@ public static partial class SoundEffects
             p.At(.6, -3, p.Chime(78, 1.4)).At(.6, -4, p.Chime(81, 1.4));
             int[] g = [86, 90, 93, 88, 98];
             for (var k = 0; k < 14; k++)
-                p.At(.75 + 1.3 * p.R.Next(), -15 - 5 * p.R.Next(), p.Chime(g[k % 5], .5, 5000, .5));
+                p.At(.75 + 1.3 * p.Dice.Next(), -15 - 5 * p.Dice.Next(), p.Chime(g[k % 5], .5, 5000, .5));
         }),
         ["bastion_lost"] = new(1, Great, (p, v) =>
         {

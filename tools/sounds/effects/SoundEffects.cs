@@ -154,7 +154,7 @@ public static partial class SoundEffects
             for (var k = 0; k < 5 + v % 2; k++)
             {
                 p.At(t, -k * 1.2, p.Plate(p.Vary(1750, .16) * Up(v), .11, 6000, .8)).At(t, -7 - k, p.Rock(p.Vary(900, .1), .03));
-                t += p.R.Range(.032, .065);
+                t += p.Dice.Range(.032, .065);
             }
             p.At(t, -6, p.Chime(88 - 5 * (v % 2), .28, 6000, .6));
         }),
@@ -248,7 +248,7 @@ public static partial class SoundEffects
             var s = 1 + .15 * (v % 3);
             p.At(0, -2, p.Latch(700, 16, 3000)).At(.04, -7, p.Motor(117 * Up(v), s, 1.4, .008, 1200));
             for (var t = .16; t < s - .1; t += .105)
-                p.At(t, -9 + p.R.Bi(), p.Latch(p.Vary(1300, .05), 5, 3400));
+                p.At(t, -9 + p.Dice.Signed(), p.Latch(p.Vary(1300, .05), 5, 3400));
             p.At(s, 0, p.Rock(290, .12, 1900)).At(s, -4, p.Plate(480, .3, 2800));
         }),
         ["research_done"] = new(1, Great, (p, v) =>
@@ -271,7 +271,7 @@ public static partial class SoundEffects
             double[] f = [196, 262, 220, 294, 247];
             for (var k = 0; k < 5; k++)
             {
-                var d = p.R.Range(.11, .2);
+                var d = p.Dice.Range(.11, .2);
                 p.At(t, -7, p.Motor(f[(k + v) % 5], d, 1.08, .004, 1500)).At(t + d, -3, p.Latch(1500, 5, 3400));
                 t += d + .03;
             }
@@ -415,9 +415,9 @@ public static partial class SoundEffects
             p.Room = -12;
             p.RoomSec = 1.3f;
             p.Top = 5500;
-            var a = Play.LowBrass(new Tone(.42, 47, .8), p.R).L;
-            var b = Play.LowBrass(new Tone(1.0, 54, .85), p.R).L;
-            var c = Play.LowBrass(new Tone(1.0, 47, .7), p.R).L;
+            var a = Play.LowBrass(new Tone(.42, 47, .8), p.Dice).Left;
+            var b = Play.LowBrass(new Tone(1.0, 54, .85), p.Dice).Left;
+            var c = Play.LowBrass(new Tone(1.0, 47, .7), p.Dice).Left;
             p.At(0, -3, a)
                 .At(.44, 0, b)
                 .At(.44, -4, c)
@@ -530,7 +530,7 @@ public static partial class SoundEffects
             var t = i / (double)Units.Rate;
             var u = t / sec;
             var f = f0 * Math.Pow(f1 / f0, u) * (1 + .10 * Math.Sin(Math.PI * Math.Min(1, u * 2.2)));
-            j += (p.R.Bi() - j * .02) * .05;
+            j += (p.Dice.Signed() - j * .02) * .05;
             am += f * .5 / Units.Rate;
             var rough = .62 + .38 * Math.Sin(Math.Tau * am + j * 2);
             var open = Math.Sin(Math.PI * Math.Pow(u, .7));
@@ -540,10 +540,10 @@ public static partial class SoundEffects
                 y.Set(820 + 700 * open, 3);
                 z.Set(1900 + 500 * open, 3);
             }
-            var s = (a.Next(f * (1 + .01 * j)) + .7 * b.Next(f * 1.007) + .25 * p.R.Bi()) * rough;
+            var s = (a.Next(f * (1 + .01 * j)) + .7 * b.Next(f * 1.007) + .25 * p.Dice.Signed()) * rough;
             s = Math.Tanh(1.6 * s);
             var env = Units.Smooth(t / .07) * Math.Pow(1 - u, .8);
-            o[i] = (float)(Math.Tanh((x.Bp(s) + .55 * y.Bp(s) + .22 * z.Bp(s) + .25 * s * .3) * 1.8) * env);
+            o[i] = (float)(Math.Tanh((x.BandPass(s) + .55 * y.BandPass(s) + .22 * z.BandPass(s) + .25 * s * .3) * 1.8) * env);
         }
         return o;
     }

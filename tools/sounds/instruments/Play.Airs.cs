@@ -26,10 +26,10 @@ public static partial class Play
                     a.Set(f, q);
                     b.Set(f * 1.03, q);
                 }
-                var nz = r.Bi();
-                var n2 = r.Bi();
-                l[i] = (float)(h1.Hp(a.Bp(nz + n2 * .6)) * env * amp);
-                c[i] = (float)(h2.Hp(b.Bp(nz * .6 + n2)) * env * amp);
+                var nz = r.Signed();
+                var n2 = r.Signed();
+                l[i] = (float)(h1.HighPass(a.BandPass(nz + n2 * .6)) * env * amp);
+                c[i] = (float)(h2.HighPass(b.BandPass(nz * .6 + n2)) * env * amp);
             }
             return new Wave(l, c);
         };
@@ -61,10 +61,10 @@ public static partial class Play
                 l.Set(420 + 700 * g, .7);
                 q.Set(460 + 760 * g, .7);
             }
-            var a = r.Bi();
-            var c = r.Bi();
-            b.L[i] = (float)(l.Bp(a + .4 * c) * g * e.Vel);
-            b.R[i] = (float)(q.Bp(c + .4 * a) * g * e.Vel);
+            var a = r.Signed();
+            var c = r.Signed();
+            b.Left[i] = (float)(l.BandPass(a + .4 * c) * g * e.Vel);
+            b.Right[i] = (float)(q.BandPass(c + .4 * a) * g * e.Vel);
         }
         return b;
     };
@@ -98,8 +98,8 @@ public static partial class Play
                         ? Math.Pow(Math.Max(0, (u - lag) / (1 - lag)), 2.2)
                         : Math.Exp(-(t - e.Sec) * (2 + f / 2500)) * Math.Min(1, (n - i) / 2000.0);
                 var v = re * env * g * (1 + .3 * Math.Sin(tr * t * Math.Tau + tp));
-                b.L[i] += (float)(v * amp * Math.Sqrt(1 - pan));
-                b.R[i] += (float)(v * amp * Math.Sqrt(pan));
+                b.Left[i] += (float)(v * amp * Math.Sqrt(1 - pan));
+                b.Right[i] += (float)(v * amp * Math.Sqrt(pan));
                 var q = re * c + im * s;
                 im = im * c - re * s;
                 re = q;
@@ -117,8 +117,8 @@ public static partial class Play
                 a.Set(2500 + 3500 * Math.Min(u, 1), .6);
                 d.Set(2600 + 3500 * Math.Min(u, 1), .6);
             }
-            b.L[i] += (float)(a.Bp(r.Bi()) * env * amp * .22);
-            b.R[i] += (float)(d.Bp(r.Bi()) * env * amp * .22);
+            b.Left[i] += (float)(a.BandPass(r.Signed()) * env * amp * .22);
+            b.Right[i] += (float)(d.BandPass(r.Signed()) * env * amp * .22);
         }
         return b;
     };
@@ -143,13 +143,13 @@ public static partial class Play
             if ((i & 15) == 0)
             {
                 env = Env(t, e.Sec, .03, rel);
-                jit += (r.Bi() - jit * .04) * .08;
+                jit += (r.Signed() - jit * .04) * .08;
                 f1.Set(hz * 5 * (1 + .6 * jit), 3);
                 f2.Set(hz * 7 * (1 - .5 * jit), 3);
             }
             var s = o.Pulse(hz, .08) * .5 + o2.Pulse(hz * 1.003, .11) * .5;
-            b.L[i] = (float)(f1.Bp(s) * env * a);
-            b.R[i] = (float)(f2.Bp(s) * env * a);
+            b.Left[i] = (float)(f1.BandPass(s) * env * a);
+            b.Right[i] = (float)(f2.BandPass(s) * env * a);
         }
         return b;
     };

@@ -39,7 +39,7 @@ public static partial class Play
                     s += Math.Sin(Math.Tau * ph[k]) * g[k];
                     g[k] *= d[k];
                 }
-                s += lp.Lp(nb.Bp(r.Bi())) * sg;
+                s += lp.LowPass(nb.BandPass(r.Signed())) * sg;
                 sg *= sd;
                 s = Math.Tanh(s * drive) / drive;
                 x[i] = (float)(s * a * Math.Min(1, i / 40.0) * Math.Min(1, (n - i) / 900.0));
@@ -63,7 +63,7 @@ public static partial class Play
         var m = new Mode[count];
         for (var k = 0; k < count; k++)
             m[k] = new(
-                Plate[k % 12] * (k >= 12 ? 2.1 : 1) * (1 + r.Bi() * .012),
+                Plate[k % 12] * (k >= 12 ? 2.1 : 1) * (1 + r.Signed() * .012),
                 Math.Pow(k + 1, -tilt) * r.Range(.6, 1.1),
                 t60 / (1 + .28 * k)
             );

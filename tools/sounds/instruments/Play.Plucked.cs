@@ -29,17 +29,17 @@ public static partial class Play
         StateFilter lp = default;
         lp.Set(soft, .6);
         for (var i = 0; i < 200; i++)
-            lp.Lp(0);
+            lp.LowPass(0);
         for (var i = 0; i < X; i++)
         {
             var p = i / P;
             var tri = p < pos ? p / pos : (1 - p) / (1 - pos);
-            ex[i] = (tri - .5) * .9 + r.Bi() * .55;
+            ex[i] = (tri - .5) * .9 + r.Signed() * .55;
         }
         for (var lap = 0; lap < 2; lap++)
             for (var i = 0; i < X; i++)
             {
-                var y = lp.Lp(ex[i]);
+                var y = lp.LowPass(ex[i]);
                 if (lap == 1)
                     ex[i] = y;
             }
@@ -117,14 +117,14 @@ public static partial class Play
         .14,
         3600,
         .5,
-        Equaliser.Hp(90),
+        Equaliser.HighPass(90),
         Equaliser.Peak(230, 1.5, 3),
         Equaliser.Peak(620, 1.5, 2),
         Equaliser.HighShelf(6500, -3)
     );
 
     public static readonly Instrument Harp = Pluck(
-        4.5, .42, .28, 3400, .9, Equaliser.Hp(70), Equaliser.Peak(180, 1.2, 2), Equaliser.HighShelf(6000, -3));
+        4.5, .42, .28, 3400, .9, Equaliser.HighPass(70), Equaliser.Peak(180, 1.2, 2), Equaliser.HighShelf(6000, -3));
 
     public static readonly Instrument RoundBass = Pluck(
         3.2,
@@ -134,6 +134,6 @@ public static partial class Play
         .16,
         Equaliser.LowShelf(120, 3),
         Equaliser.Peak(650, 1, 2),
-        Equaliser.Lp(2600)
+        Equaliser.LowPass(2600)
     );
 }

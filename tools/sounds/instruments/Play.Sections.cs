@@ -30,7 +30,7 @@ public static partial class Play
             var hz = new double[V];
             for (var v = 0; v < V; v++)
             {
-                o[v].Ph = r.Next();
+                o[v].Phase = r.Next();
                 var s = V == 1 ? 0 : 2.0 * v / (V - 1) - 1;
                 cents[v] = s * p.Detune + r.Gauss() * p.Detune * .2;
                 var pan = (v % 2 == 0 ? 1 : -1) * Math.Abs(s) * p.Width;
@@ -38,7 +38,7 @@ public static partial class Play
                 var w = v == V / 2 ? 1 + p.Solo : 1 - p.Solo * .6;
                 gl[v] = Math.Cos(a) * w;
                 gr[v] = Math.Sin(a) * w;
-                vh[v] = p.VibHz * r.Range(.9, 1.1);
+                vh[v] = p.VibratoHz * r.Range(.9, 1.1);
                 vp[v] = r.Next();
                 dh[v] = r.Range(.13, .6);
                 dp[v] = r.Next();
@@ -77,7 +77,7 @@ public static partial class Play
                     if (p.Accent > 0)
                         env *= 1 - p.Accent + p.Accent * Math.Exp(-Math.Max(0, t - p.Attack) / (p.AccentMs * .001));
                     now = env;
-                    var vd = p.Vib * Units.Smooth((t - p.VibDelay) / .7);
+                    var vd = p.Vibrato * Units.Smooth((t - p.VibratoDelay) / .7);
                     var sc = -p.Scoop * Math.Exp(-t / .035);
                     for (var v = 0; v < V; v++)
                     {
@@ -86,8 +86,8 @@ public static partial class Play
                     }
                     var cut = p.Cut * Math.Pow(f0 / 220, p.Key) * (1 - p.EnvCut + p.EnvCut * env) * (1 + p.VelCut * (e.Vel - .6));
                     cut = Math.Max(cut, f0 * 1.1);
-                    l1.Set(cut, p.Res);
-                    r1.Set(cut, p.Res);
+                    l1.Set(cut, p.Resonance);
+                    r1.Set(cut, p.Resonance);
                     air = 1 - Math.Exp(-Math.Tau * Math.Min(cut * 4, 16000) / Units.Rate);
                 }
                 env = was + (now - was) * ((i & 15) + 1) / 16;
@@ -107,11 +107,11 @@ public static partial class Play
                     x += s * p.Sub * 2;
                     y += s * p.Sub * 2;
                 }
-                var bn = p.Breath > 0 ? nb.Bp(r.Bi()) * p.Breath * 6 * (.3 + .9 * Math.Exp(-t / .045)) : 0;
+                var bn = p.Breath > 0 ? nb.BandPass(r.Signed()) * p.Breath * 6 * (.3 + .9 * Math.Exp(-t / .045)) : 0;
                 x = (x * norm + bn);
                 y = (y * norm + bn * .8);
-                x = l1.Lp(x);
-                y = r1.Lp(y);
+                x = l1.LowPass(x);
+                y = r1.LowPass(y);
                 ax += air * (x - ax);
                 ay += air * (y - ay);
                 x = ax;
@@ -122,8 +122,8 @@ public static partial class Play
                     var c = 0.0;
                     for (var k = 0; k < F; k++)
                     {
-                        a += fl[k].Bp(x) * p.Formant[k * 3 + 2];
-                        c += fr[k].Bp(y) * p.Formant[k * 3 + 2];
+                        a += fl[k].BandPass(x) * p.Formant[k * 3 + 2];
+                        c += fr[k].BandPass(y) * p.Formant[k * 3 + 2];
                     }
                     x = Units.Lerp(x, a * 2.2, p.FormantMix);
                     y = Units.Lerp(y, c * 2.2, p.FormantMix);
@@ -135,8 +135,8 @@ public static partial class Play
                     x = Math.Tanh(x * p.Drive) / p.Drive;
                     y = Math.Tanh(y * p.Drive) / p.Drive;
                 }
-                b.L[i] = (float)x;
-                b.R[i] = (float)y;
+                b.Left[i] = (float)x;
+                b.Right[i] = (float)y;
             }
             return b;
         };
@@ -152,7 +152,7 @@ public static partial class Play
             Release = 2.2,
             Cut = 1700,
             EnvCut = .45,
-            Vib = 4,
+            Vibrato = 4,
             Breath = .02,
             Swell = 0.35,
         }
@@ -167,7 +167,7 @@ public static partial class Play
             Release = 1.3,
             Cut = 3300,
             EnvCut = .45,
-            Vib = 7,
+            Vibrato = 7,
             Breath = .05,
             Swell = 0.3,
         }
@@ -182,7 +182,7 @@ public static partial class Play
             Release = 1.2,
             Cut = 1400,
             EnvCut = .4,
-            Vib = 4,
+            Vibrato = 4,
             Breath = .03,
             Width = .3,
             Sub = .35,
@@ -199,9 +199,9 @@ public static partial class Play
             Release = .55,
             Cut = 2600,
             EnvCut = .5,
-            Vib = 11,
-            VibHz = 5.4,
-            VibDelay = .35,
+            Vibrato = 11,
+            VibratoHz = 5.4,
+            VibratoDelay = .35,
             Breath = .06,
             Width = .35,
             Formant = [240, 2, .9, 480, 3, .75, 1150, 3, .6, 2600, 3, .45],
@@ -222,9 +222,9 @@ public static partial class Play
             Key = .55,
             EnvCut = .65,
             VelCut = 1.6,
-            Vib = 5,
-            VibHz = 4.7,
-            VibDelay = 0.5,
+            Vibrato = 5,
+            VibratoHz = 4.7,
+            VibratoDelay = 0.5,
             Scoop = 22,
             Breath = .03,
             Width = .3,
@@ -246,7 +246,7 @@ public static partial class Play
             Key = .35,
             EnvCut = .65,
             VelCut = 1.8,
-            Vib = 0,
+            Vibrato = 0,
             Scoop = 35,
             Breath = .03,
             Width = .5,
@@ -269,7 +269,7 @@ public static partial class Play
             Key = .35,
             EnvCut = .5,
             VelCut = 1.4,
-            Vib = 0,
+            Vibrato = 0,
             Breath = .2,
             Width = .6,
             Accent = .6,
@@ -288,7 +288,7 @@ public static partial class Play
             Key = .3,
             EnvCut = .5,
             VelCut = 1.5,
-            Vib = 0,
+            Vibrato = 0,
             Breath = .18,
             Width = .4,
             Accent = .55,
@@ -307,9 +307,9 @@ public static partial class Play
             Cut = 6000,
             Key = .2,
             EnvCut = .2,
-            Vib = 14,
-            VibHz = 5.1,
-            VibDelay = .3,
+            Vibrato = 14,
+            VibratoHz = 5.1,
+            VibratoDelay = .3,
             Breath = .05,
             Width = .9,
             Formant = [540, 5, 1, 900, 6, .7, 2600, 8, .5, 3400, 9, .35],
@@ -329,7 +329,7 @@ public static partial class Play
             Key = .25,
             EnvCut = .6,
             VelCut = 1.6,
-            Vib = 0,
+            Vibrato = 0,
             Breath = 0,
             Width = .12,
             Accent = .55,
@@ -350,14 +350,14 @@ public static partial class Play
             Key = .2,
             EnvCut = .6,
             VelCut = 1.6,
-            Vib = 0,
+            Vibrato = 0,
             Breath = 0,
             Width = .15,
             Accent = .35,
             AccentMs = 300,
             Sub = .6,
             Drive = 2.6,
-            Res = 1.1,
+            Resonance = 1.1,
         }
     );
 
@@ -402,8 +402,8 @@ public static partial class Play
                 + .12 * env * env * am * am * Math.Sin(4 * w)
                 + .07 * env * env * Math.Sin(5 * w)
                 + .04 * env * env * Math.Sin(6 * w);
-            var nz = r.Bi();
-            var br = (a.Bp(nz) * .5 + c.Bp(nz) * .4 + d.Bp(nz) * .22) * (.55 + 1.1 * Math.Exp(-t / .05));
+            var nz = r.Signed();
+            var br = (a.BandPass(nz) * .5 + c.BandPass(nz) * .4 + d.BandPass(nz) * .22) * (.55 + 1.1 * Math.Exp(-t / .05));
             x[i] = (float)((s * am * env + br * .55 * env) * amp * .5);
         }
         return new Wave(x);

@@ -72,7 +72,7 @@ public static partial class Play
         var n = Math.Min(x.Length, (int)(ms * .0015 * Units.Rate));
         for (var i = 0; i < n; i++)
         {
-            x[i] += (float)(f.Bp(r.Bi()) * g * Math.Min(1, i / 30.0));
+            x[i] += (float)(f.BandPass(r.Signed()) * g * Math.Min(1, i / 30.0));
             g *= d;
         }
     }
@@ -191,7 +191,7 @@ public static partial class Play
             var tk = T / (1 + .16 * (k - 1) + f / 2600);
             for (var s = 0; s < 2; s++)
             {
-                var ff = f * Units.Cents(s == 0 ? -det * .5 : det * .5 + r.Bi() * .2);
+                var ff = f * Units.Cents(s == 0 ? -det * .5 : det * .5 + r.Signed() * .2);
                 var w = Math.Tau * ff / Units.Rate;
                 double[] ts = [tk * .3, tk];
                 double[] gs = [g * .62, g * .38];

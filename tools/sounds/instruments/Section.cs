@@ -11,9 +11,9 @@ public sealed record Section
     public double Key = .5;
     public double VelCut = 1;
     public double EnvCut = .5;
-    public double Vib = 5;
-    public double VibHz = 5.2;
-    public double VibDelay = .5;
+    public double Vibrato = 5;
+    public double VibratoHz = 5.2;
+    public double VibratoDelay = .5;
     public double Scoop;
     public double Width = .8;
     public double Breath = .02;
@@ -21,7 +21,7 @@ public sealed record Section
     public double Accent;
     public double AccentMs = 90;
     public double Swell;
-    public double Res = .6;
+    public double Resonance = .6;
     public double[] Formant = [];
     public double FormantMix;
     public double Sub;

@@ -19,29 +19,29 @@ public static partial class Music
         };
 
         var brass = s.Part("brass", LowBrass, -21.5, .1, -9).Leads(8);
-        brass.Eq = [Equaliser.Hp(100)];
+        brass.Eq = [Equaliser.HighPass(100)];
         const string m1 = "B3:1.5! C#4:.5 F#4:2 | D4:1.5! G4:.5 F#4:2 | B3:1.5! C#4:.5 G4:2 | F#4:1 E4:1 C#4:1.6 r:.4";
         const string m2 = "B3:1! r:.5 C#4:.5 F#4:2 | E4:1! r:.5 G4:.5 B4:2 | B4:.75! G4:.75 E4:.5 G4:2 | F#4:3 r:1";
-        brass.Line(s.B(8), "r:2.5 B3:.5 C#4:.5 F#4:.5 | r:4 | r:2.5 D4:.5 G4:.5 F#4:.5", .46);
-        brass.Line(s.B(12), m1, .58, .66);
-        brass.Line(s.B(16), m2, .62, .7);
-        brass.Line(s.B(20), "r:3 B3:.5 D4:.5 | E4:3 r:1 | r:3 D4:.5 F#4:.5 | A4:3 r:1", .5, .58);
-        brass.Line(s.B(36), m1, .64, .7);
-        brass.Line(s.B(40), m2, .68, .76);
+        brass.Line(s.At(8), "r:2.5 B3:.5 C#4:.5 F#4:.5 | r:4 | r:2.5 D4:.5 G4:.5 F#4:.5", .46);
+        brass.Line(s.At(12), m1, .58, .66);
+        brass.Line(s.At(16), m2, .62, .7);
+        brass.Line(s.At(20), "r:3 B3:.5 D4:.5 | E4:3 r:1 | r:3 D4:.5 F#4:.5 | A4:3 r:1", .5, .58);
+        brass.Line(s.At(36), m1, .64, .7);
+        brass.Line(s.At(40), m2, .68, .76);
         brass.Line(
-            s.B(44),
+            s.At(44),
             "B3:3! C#4:1 | F#4:3.8 r:.2 | D4:3! G4:1 | F#4:3.8 r:.2 | "
                 + "E4:1.5! F#4:.5 B4:2 | D5:1.5 B4:.5 A4:2 | G4:1 E4:1 B3:2 | C#4:1 F#4:2.6 r:.4",
             .66,
             .74
         );
         var violins = s.Part("violins", HighStrings, -27, -.15, -9).Leads(9);
-        violins.Eq = [Equaliser.Hp(220), Equaliser.Peak(2600, .8, -3)];
-        violins.Line(s.B(20), "B4:4 | C#5:4 | D5:4 | A4:4 | B4:4 | C#5:4 | E5:4 | C#5:2 F#5:1.8 r:.2", .5, .68);
-        violins.Line(s.B(44), "F#5:4 | C#5:4 | D5:4 | F#5:4 | G5:4 | F#5:4 | E5:4 | C#5:2 A#4:2", .56, .64);
+        violins.Eq = [Equaliser.HighPass(220), Equaliser.Peak(2600, .8, -3)];
+        violins.Line(s.At(20), "B4:4 | C#5:4 | D5:4 | A4:4 | B4:4 | C#5:4 | E5:4 | C#5:2 F#5:1.8 r:.2", .5, .68);
+        violins.Line(s.At(44), "F#5:4 | C#5:4 | D5:4 | F#5:4 | G5:4 | F#5:4 | E5:4 | C#5:2 A#4:2", .56, .64);
         var tongue = s.Part("tongue", Tongue, -24, .1, -7).Leads(8);
         tongue.Echo = (1.5, .45, .4);
-        tongue.Line(s.B(28), "E4:3 F#4:1 | B4:4 | G4:3 C5:1 | B4:4 | A4:3 B4:1 | E5:4 | C#5:2 B4:1 F#4:1 | E4:3 r:1", .5, .56);
+        tongue.Line(s.At(28), "E4:3 F#4:1 | B4:4 | G4:3 C5:1 | B4:4 | A4:3 B4:1 | E5:4 | C#5:2 B4:1 F#4:1 | E4:3 r:1", .5, .56);
 
         const string theme = "Bm:4 Gmaj7:4 Em:4 F#sus4:4   Bm/D:4 Em:4 Cmaj7:4 F#:4 ";
         var ch = Theory.Prog(
@@ -65,7 +65,7 @@ public static partial class Music
         var ostinato = s.Part("ostinato", LowSpiccato, -24, -.25, -14);
         ostinato.Timing = 4;
         ostinato.VelVar = .07;
-        ostinato.Eq = [Equaliser.Hp(95), Equaliser.Peak(1800, .8, -3)];
+        ostinato.Eq = [Equaliser.HighPass(95), Equaliser.Peak(1800, .8, -3)];
         foreach (var c in driven)
             for (double t = 0; t < c.Dur; t += .5)
             {
@@ -99,25 +99,25 @@ public static partial class Music
             }
         var spiccato = s.Part("spiccato", Spiccato, -29, .35, -13);
         spiccato.Timing = 4;
-        spiccato.Eq = [Equaliser.Hp(200), Equaliser.Peak(2000, .8, -3)];
+        spiccato.Eq = [Equaliser.HighPass(200), Equaliser.Peak(2000, .8, -3)];
         Figure(spiccato, s.Cut(ch, 16, 28).Concat(s.Cut(ch, 36, 52)), .25, "0.12..12..1.2.1.", .5, .18);
         var pad = s.Part("pad", WarmStrings, -28, 0, -9);
-        pad.Eq = [Equaliser.Hp(180), Equaliser.Peak(1500, .7, -3)];
+        pad.Eq = [Equaliser.HighPass(180), Equaliser.Peak(1500, .7, -3)];
         Pad(pad, s.Cut(ch, 20, 28), .3);
         Pad(pad, s.Cut(ch, 28, 36), .6);
         Pad(pad, s.Cut(ch, 44, 52), .36);
-        s.Part("current", Current, -34, -.1, -10).Line(s.B(28), "E3:7 r:1 | C3:7 r:1 | A2:7 r:1 | F#3:7", .5);
+        s.Part("current", Current, -34, -.1, -10).Line(s.At(28), "E3:7 r:1 | C3:7 r:1 | A2:7 r:1 | F#3:7", .5);
 
         var drum = s.Part("drum", StoneDrum, -24, 0, -15).Drum(3);
         var toms = s.Part("toms", Tom, -28, .2, -12).Drum(4);
         var anvil = s.Part("anvil", Anvil, -35, -.3, -9).Drum(4);
         var stones = s.Part("stones", Stone, -33, .3, -13).Drum(3);
         var hat = s.Part("steamhat", Hat, -40, .25, -18).Drum(3);
-        hat.Eq = [Equaliser.Lp(9500)];
+        hat.Eq = [Equaliser.LowPass(9500)];
         var swell = s.Part("swell", Swell, -36, 0, -8).Drum();
         for (var k = 0; k < 56; k++)
         {
-            var t = s.B(k);
+            var t = s.At(k);
             var breath = k is >= 28 and < 36;
             var full = k is >= 12 and < 28 or >= 36 and < 52;
             Grid(
@@ -142,9 +142,9 @@ public static partial class Music
                     toms.Add(t + 2.5 + i * .25, .4, 50 - i * 1.5, .4 + .05 * i);
             Grid(hat, t, .5, breath ? "3.3.3.3." : "35353535", 60);
         }
-        swell.Add(s.B(10), 8, 60, .6);
-        swell.Add(s.B(26), 8, 60, .6);
-        swell.Add(s.B(34), 8, 60, .8);
+        swell.Add(s.At(10), 8, 60, .6);
+        swell.Add(s.At(26), 8, 60, .6);
+        swell.Add(s.At(34), 8, 60, .8);
         return s;
     }
 
@@ -165,33 +165,33 @@ public static partial class Music
         var brass = s.Part("brass", LowBrass, -20.5, .08, -8).Leads(9);
         const string m1 = "E3:1.5! F3:.5 B3:2 | G3:1.5! C4:.5 B3:2 | E3:1.5! F3:.5 C4:2 | B3:1 G3:1 E3:1.7 r:.3";
         const string m2 = "E3:1.5! F3:.5 B3:2 | A3:1.5! C4:.5 F4:2 | D4:1! C4:1 A3:1 F3:1 | E3:3.6 r:.4";
-        brass.Line(s.B(4), m1, .6, .68);
-        brass.Line(s.B(8), m2, .64, .7);
+        brass.Line(s.At(4), m1, .6, .68);
+        brass.Line(s.At(8), m2, .64, .7);
         foreach (int k in new[] { 12, 36 })
         {
-            brass.Line(s.B(k), m1, .68, .74);
-            brass.Line(s.B(k), m1, .6, .66, -12);
-            brass.Line(s.B(k + 4), m2, .7, .78);
-            brass.Line(s.B(k + 4), m2, .62, .7, -12);
+            brass.Line(s.At(k), m1, .68, .74);
+            brass.Line(s.At(k), m1, .6, .66, -12);
+            brass.Line(s.At(k + 4), m2, .7, .78);
+            brass.Line(s.At(k + 4), m2, .62, .7, -12);
         }
         brass.Line(
-            s.B(20),
+            s.At(20),
             "A3:3! E3:1 | C4:3.6 r:.4 | A3:3! F3:1 | G3:3.6 r:.4 | C4:3! D4:1 | C4:2 A3:1.6 r:.4 | B3:2! F3:2 | D#3:2 F#3:1.8 r:.2",
             .6,
             .74
         );
         var horn = s.Part("horn", Horn, -21.5, -.1, -6).Leads(11); // C major: the city remembers itself
         horn.Line(
-            s.B(28),
+            s.At(28),
             "C4:1.5 D4:.5 G4:2 | E4:1.5 A4:.5 G4:2 | C4:1.5 D4:.5 A4:2 | G4:1 E4:1 D4:1.6 r:.4 | "
                 + "C4:1.5 D4:.5 G4:2 | E4:1.5 B4:.5 D5:2 | C5:2 A4:1 F4:1 | E4:2 D#4:1.8 r:.2",
             .54,
             .7
         );
         var violins = s.Part("violins", HighStrings, -28, -.1, -8).Leads(9);
-        violins.Eq = [Equaliser.Hp(220), Equaliser.Peak(2600, .8, -3)];
-        violins.Line(s.B(20), "E5:4 | F5:4 | F5:4 | E5:4 | E5:4 | F5:4 | F5:4 | F#5:2 D#5:1.8 r:.2", .5, .66);
-        violins.Line(s.B(36), "B4:4 | D5:4 | C5:4 | B4:4 | B4:4 | C5:4 | D5:4 | B4:3.8 r:.2", .56, .64);
+        violins.Eq = [Equaliser.HighPass(220), Equaliser.Peak(2600, .8, -3)];
+        violins.Line(s.At(20), "E5:4 | F5:4 | F5:4 | E5:4 | E5:4 | F5:4 | F5:4 | F#5:2 D#5:1.8 r:.2", .5, .66);
+        violins.Line(s.At(36), "B4:4 | D5:4 | C5:4 | B4:4 | B4:4 | C5:4 | D5:4 | B4:3.8 r:.2", .56, .64);
 
         const string riff = "Em:4 F/E:4 Em:4 C/E:4   Em:4 F/E:4 Dm/E:4 Em:4 ";
         const string moving = "Em:4 G:4 Am:4 Em:4   Em:4 F:4 Dm:4 Em:4 ";
@@ -215,7 +215,7 @@ public static partial class Music
 
         var growl = s.Part("growl", GrowlBass, -22, 0, -24);
         growl.Timing = 4;
-        growl.Eq = [Equaliser.Hp(32), Equaliser.Peak(110, 1, 2)];
+        growl.Eq = [Equaliser.HighPass(32), Equaliser.Peak(110, 1, 2)];
         foreach (var c in heavy)
             for (double t = 0; t < c.Dur; t += 4)
             {
@@ -250,11 +250,11 @@ public static partial class Music
         Pad(choir, s.Cut(ch, 28, 36), .42);
         Pad(choir, s.Cut(ch, 36, 44), .66);
         var pad = s.Part("pad", WarmStrings, -29, 0, -9);
-        pad.Eq = [Equaliser.Hp(120), Equaliser.Peak(1500, .7, -2)];
+        pad.Eq = [Equaliser.HighPass(120), Equaliser.Peak(1500, .7, -2)];
         Pad(pad, ch, .5);
         var current = s.Part("current", Current, -35, -.2, -10);
         current.Line(0, "E2:7 r:1 E2:7 r:1", .5);
-        current.Line(s.B(28), "G2:7 r:1 E2:7 r:1 G2:7 r:1 F2:3.5 r:.5 B2:3.5", .45);
+        current.Line(s.At(28), "G2:7 r:1 E2:7 r:1 G2:7 r:1 F2:3.5 r:.5 B2:3.5", .45);
 
         var drum = s.Part("bigdrum", BigDrum, -22.5, 0, -11).Drum(5);
         var toms = s.Part("toms", Tom, -27, .2, -11).Drum(5);
@@ -264,7 +264,7 @@ public static partial class Music
         var swell = s.Part("swell", Swell, -35, 0, -7).Drum();
         for (var k = 0; k < 44; k++)
         {
-            var t = s.B(k);
+            var t = s.At(k);
             var memory = k is >= 28 and < 36;
             var full = k >= 4 && !memory;
             drum.Add(t, 1, 28, memory ? .5 : .74);
@@ -283,9 +283,9 @@ public static partial class Music
             if (k % 2 == 1)
                 steam.Add(t + 3.4, .6, 60, .5);
         }
-        swell.Add(s.B(2), 8, 60, .6);
-        swell.Add(s.B(18), 8, 60, .6);
-        swell.Add(s.B(34), 8, 60, .9);
+        swell.Add(s.At(2), 8, 60, .6);
+        swell.Add(s.At(18), 8, 60, .6);
+        swell.Add(s.At(34), 8, 60, .9);
         return s;
     }
 }

@@ -7,7 +7,7 @@ public sealed class Song
     public readonly double Bar;
     public readonly int Bars;
     public readonly bool Loop;
-    public readonly int N;
+    public readonly int Length;
     public readonly List<Part> Parts = [];
     public double SwayMs = 0;
     public double SwayBeats = 16;
@@ -17,7 +17,7 @@ public sealed class Song
     public double RoomCut = 170;
     public double RoomTop = 7500;
     public Equaliser[] MasterEq = [];
-    public double GlueThr = -24;
+    public double GlueThreshold = -24;
     public double GlueRatio = 1.6;
 
     public Song(string name, double bpm, double bar, int bars, bool loop = true, double sec = 0)
@@ -27,7 +27,7 @@ public sealed class Song
         Bar = bar;
         Bars = bars;
         Loop = loop;
-        N = (int)Math.Round((sec > 0 ? sec : bars * bar * 60 / bpm) * Units.Rate);
+        Length = (int)Math.Round((sec > 0 ? sec : bars * bar * 60 / bpm) * Units.Rate);
     }
 
     public Part Part(string name, Instrument inst, double lufs, double pan = 0, double send = -12)
@@ -44,9 +44,10 @@ public sealed class Song
         return p;
     }
 
-    public double B(int bar) => bar * Bar;
+    /// <summary>The beat with which a bar begins.</summary>
+    public double At(int bar) => bar * Bar;
 
-    public IEnumerable<Chord> Cut(List<Chord> ch, int from, int to) => ch.Where(c => c.Beat >= B(from) - .01 && c.Beat < B(to) - .01);
+    public IEnumerable<Chord> Cut(List<Chord> ch, int from, int to) => ch.Where(c => c.Beat >= At(from) - .01 && c.Beat < At(to) - .01);
 
     /// <summary>Accompanying figures leave out any note that would rub against a melody.</summary>
     public void Yield(params Part[] who)
@@ -71,7 +72,7 @@ public sealed class Song
 
     private Wave Stem(Part p)
     {
-        var b = new Wave(N);
+        var b = new Wave(Length);
         var buf = new Wave[p.Notes.Count];
         var step = 64;
         for (var s = 0; s < p.Notes.Count; s += step)
@@ -99,19 +100,19 @@ public sealed class Song
                 var itd = (int)(Math.Abs(pan) * 14);
                 var dl = pan > 0 ? itd : 0;
                 var dr = pan < 0 ? itd : 0;
-                for (var i = 0; i < x.N; i++)
+                for (var i = 0; i < x.Length; i++)
                 {
                     var jl = at + i + dl;
                     var jr = at + i + dr;
                     if (Loop)
                     {
-                        jl = ((jl % N) + N) % N;
-                        jr = ((jr % N) + N) % N;
+                        jl = ((jl % Length) + Length) % Length;
+                        jr = ((jr % Length) + Length) % Length;
                     }
-                    else if (jl >= N || jr >= N || jl < 0 || jr < 0)
+                    else if (jl >= Length || jr >= Length || jl < 0 || jr < 0)
                         continue;
-                    b.L[jl] += (float)(x.L[i] * gl);
-                    b.R[jr] += (float)(x.R[i] * gr);
+                    b.Left[jl] += (float)(x.Left[i] * gl);
+                    b.Right[jr] += (float)(x.Right[i] * gr);
                 }
             }
         }
@@ -126,7 +127,7 @@ public sealed class Song
         {
             var au = p.Auto.OrderBy(x => x.beat).ToList();
             var k = 0;
-            for (var i = 0; i < N; i++)
+            for (var i = 0; i < Length; i++)
             {
                 var bt = i / (double)Units.Rate * Bpm / 60;
                 while (k < au.Count - 1 && au[k + 1].beat <= bt)
@@ -135,9 +136,9 @@ public sealed class Song
                     k == au.Count - 1 || bt < au[0].beat
                         ? au[bt < au[0].beat ? 0 : k].db
                         : Units.Lerp(au[k].db, au[k + 1].db, Units.Smooth((bt - au[k].beat) / (au[k + 1].beat - au[k].beat)));
-                var m = Units.Db(v);
-                b.L[i] *= (float)m;
-                b.R[i] *= (float)m;
+                var m = Units.Gain(v);
+                b.Left[i] *= (float)m;
+                b.Right[i] *= (float)m;
             }
         }
         return b;
@@ -145,29 +146,29 @@ public sealed class Song
 
     public Wave Render()
     {
-        var dry = new Wave(N);
-        var send = new Wave(N);
+        var dry = new Wave(Length);
+        var send = new Wave(Length);
         for (var k = 0; k < Parts.Count; k++)
         {
             var s = Stem(Parts[k]);
-            var g = Units.Db(Parts[k].Send);
-            for (var i = 0; i < N; i++)
+            var g = Units.Gain(Parts[k].Send);
+            for (var i = 0; i < Length; i++)
             {
-                dry.L[i] += s.L[i];
-                dry.R[i] += s.R[i];
-                send.L[i] += (float)(s.L[i] * g);
-                send.R[i] += (float)(s.R[i] * g);
+                dry.Left[i] += s.Left[i];
+                dry.Right[i] += s.Right[i];
+                send.Left[i] += (float)(s.Left[i] * g);
+                send.Right[i] += (float)(s.Right[i] * g);
             }
         }
         var wet = Room.Run(send, Loop, RoomCut, RoomTop);
-        for (var i = 0; i < N; i++)
+        for (var i = 0; i < Length; i++)
         {
-            dry.L[i] += wet.L[i];
-            dry.R[i] += wet.R[i];
+            dry.Left[i] += wet.Left[i];
+            dry.Right[i] += wet.Right[i];
         }
-        Studio.Eq(dry, Loop, [Equaliser.Hp(27, .6), .. MasterEq]);
+        Studio.Eq(dry, Loop, [Equaliser.HighPass(27, .6), .. MasterEq]);
         dry.Amplify(-18 - Meter.Lufs(dry));
-        Studio.Glue(dry, Loop, GlueThr, GlueRatio, 25, 260);
+        Studio.Glue(dry, Loop, GlueThreshold, GlueRatio, 25, 260);
         for (var it = 0; it < 3; it++)
         {
             dry.Amplify(Target - Meter.Lufs(dry));
@@ -179,8 +180,8 @@ public sealed class Song
             for (var i = 0; i < f; i++)
             {
                 var m = (float)(.5 - .5 * Math.Cos(Math.PI * i / f));
-                dry.L[N - 1 - i] *= m;
-                dry.R[N - 1 - i] *= m;
+                dry.Left[Length - 1 - i] *= m;
+                dry.Right[Length - 1 - i] *= m;
             }
         }
         else
@@ -190,14 +191,14 @@ public sealed class Song
             var bv = 9.0;
             for (var i = 1; i < 1300; i++)
             {
-                var v = Math.Abs(dry.L[i]) + Math.Abs(dry.R[i]) + .5 * (Math.Abs(dry.L[i - 1]) + Math.Abs(dry.R[i - 1]));
+                var v = Math.Abs(dry.Left[i]) + Math.Abs(dry.Right[i]) + .5 * (Math.Abs(dry.Left[i - 1]) + Math.Abs(dry.Right[i - 1]));
                 if (v < bv)
                 {
                     bv = v;
                     best = i;
                 }
             }
-            dry = new Wave([.. dry.L[best..], .. dry.L[..best]], [.. dry.R[best..], .. dry.R[..best]]);
+            dry = new Wave([.. dry.Left[best..], .. dry.Left[..best]], [.. dry.Right[best..], .. dry.Right[..best]]);
         }
         return dry;
     }

@@ -20,7 +20,7 @@ public sealed class Dice
         return (s >> 11) * (1.0 / 9007199254740992.0);
     }
 
-    public double Bi() => 2 * Next() - 1;
+    public double Signed() => 2 * Next() - 1;
 
     public double Range(double a, double b) => a + (b - a) * Next();
 

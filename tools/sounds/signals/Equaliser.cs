@@ -22,7 +22,7 @@ public sealed class Equaliser
         this.a2 = a2 / a0;
     }
 
-    public double Do(double x)
+    public double Pass(double x)
     {
         var y = b0 * x + b1 * x1 + b2 * x2 - a1 * y1 - a2 * y2;
         x2 = x1;
@@ -42,13 +42,13 @@ public sealed class Equaliser
         return (Math.Cos(w), Math.Sin(w) / (2 * q));
     }
 
-    public static Equaliser Lp(double f, double q = .7071)
+    public static Equaliser LowPass(double f, double q = .7071)
     {
         var (c, al) = W(f, q);
         return new((1 - c) / 2, 1 - c, (1 - c) / 2, 1 + al, -2 * c, 1 - al);
     }
 
-    public static Equaliser Hp(double f, double q = .7071)
+    public static Equaliser HighPass(double f, double q = .7071)
     {
         var (c, al) = W(f, q);
         return new((1 + c) / 2, -(1 + c), (1 + c) / 2, 1 + al, -2 * c, 1 - al);

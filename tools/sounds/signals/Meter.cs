@@ -30,19 +30,19 @@ public static class Meter
         var (a, b) = K();
         var y = new float[x.Length];
         for (var i = 0; i < x.Length; i++)
-            y[i] = (float)b.Do(a.Do(x[i]));
+            y[i] = (float)b.Pass(a.Pass(x[i]));
         return y;
     }
 
     /// <summary>Integrated loudness with both gates. A mono buffer counts as one channel.</summary>
     public static double Lufs(Wave b)
     {
-        var l = Weighted(b.L);
-        var r = b.Mono ? null : Weighted(b.R);
+        var l = Weighted(b.Left);
+        var r = b.Mono ? null : Weighted(b.Right);
         var blk = (int)(.4 * Units.Rate);
         var hop = blk / 4;
         var p = new List<double>();
-        for (var s = 0; s + blk <= b.N; s += hop)
+        for (var s = 0; s + blk <= b.Length; s += hop)
         {
             var e = 0.0;
             for (var i = s; i < s + blk; i++)

@@ -13,22 +13,22 @@ public sealed class Reverb(double t60Low, double t60High, double size, double pr
     /// <summary>What the room answers. In a loop, the beginning hears what the end has left behind.</summary>
     public Wave Run(Wave send, bool loop, double lowCut = 170, double highCut = 7500)
     {
-        var answer = new Wave(send.N);
+        var answer = new Wave(send.Length);
         var wait = Math.Max(1, (int)(preMs * .001 * Units.Rate));
         var left = new Entrance(wait, [331, 787, 1163, 1741, 2333, 3001], [211, 158, 561, 410], lowCut, highCut);
         var right = new Entrance(wait, [419, 683, 1307, 1613, 2539, 2887], [234, 187, 596, 451], lowCut, highCut);
-        var room = new Ways(t60Low, t60High, size, send.N);
+        var room = new Ways(t60Low, t60High, size, send.Length);
         for (var lap = loop ? 0 : 1; lap < 2; lap++)
         {
-            for (var i = 0; i < send.N; i++)
+            for (var i = 0; i < send.Length; i++)
             {
-                var (l, leftEchoes) = left.Take(send.L[i]);
-                var (r, rightEchoes) = right.Take(send.R[i]);
+                var (l, leftEchoes) = left.Take(send.Left[i]);
+                var (r, rightEchoes) = right.Take(send.Right[i]);
                 var (roomLeft, roomRight) = room.Take(l, r, i);
                 if (lap == 0)
                     continue;
-                answer.L[i] = (float)(roomLeft * RoomGain + leftEchoes * EchoGain);
-                answer.R[i] = (float)(roomRight * RoomGain + rightEchoes * EchoGain);
+                answer.Left[i] = (float)(roomLeft * RoomGain + leftEchoes * EchoGain);
+                answer.Right[i] = (float)(roomRight * RoomGain + rightEchoes * EchoGain);
             }
         }
         return answer;
@@ -59,7 +59,7 @@ public sealed class Reverb(double t60Low, double t60High, double size, double pr
 
         private static readonly double[] EchoGains = [.5, -.42, .36, .3, -.25, .2], SpreadGains = [.7, .7, .6, .6];
 
-        private readonly Equaliser _low = Equaliser.Hp(lowCut), _high = Equaliser.Lp(highCut);
+        private readonly Equaliser _low = Equaliser.HighPass(lowCut), _high = Equaliser.LowPass(highCut);
         private readonly Delay _wait = new(wait);
         private readonly Delay[] _spreads = Array.ConvertAll(spreads, length => new Delay(length));
         private readonly double[] _past = new double[Memory];
@@ -69,7 +69,7 @@ public sealed class Reverb(double t60Low, double t60High, double size, double pr
         public (double Sound, double Echoes) Take(double sample)
         {
             var sound = _wait.Due;
-            _wait.Put(_high.Do(_low.Do(sample)));
+            _wait.Put(_high.Pass(_low.Pass(sample)));
             _now = (_now + 1) & (Memory - 1);
             _past[_now] = sound;
             var heard = 0.0;

@@ -3,7 +3,7 @@ namespace Tools.Sounds;
 /// <summary>Band-limited sawtooth and pulse (polynomial step correction).</summary>
 public struct Saw
 {
-    public double Ph;
+    public double Phase;
 
     private static double Blep(double t, double dt)
     {
@@ -23,21 +23,21 @@ public struct Saw
     public double Next(double hz)
     {
         var dt = hz / Units.Rate;
-        Ph += dt;
-        if (Ph >= 1)
-            Ph -= 1;
-        return 2 * Ph - 1 - Blep(Ph, dt);
+        Phase += dt;
+        if (Phase >= 1)
+            Phase -= 1;
+        return 2 * Phase - 1 - Blep(Phase, dt);
     }
 
     public double Pulse(double hz, double w)
     {
         var dt = hz / Units.Rate;
-        Ph += dt;
-        if (Ph >= 1)
-            Ph -= 1;
-        var p2 = Ph + 1 - w;
+        Phase += dt;
+        if (Phase >= 1)
+            Phase -= 1;
+        var p2 = Phase + 1 - w;
         if (p2 >= 1)
             p2 -= 1;
-        return (2 * Ph - 1 - Blep(Ph, dt)) - (2 * p2 - 1 - Blep(p2, dt));
+        return (2 * Phase - 1 - Blep(Phase, dt)) - (2 * p2 - 1 - Blep(p2, dt));
     }
 }

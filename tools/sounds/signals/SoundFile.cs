@@ -44,7 +44,7 @@ public static class SoundFile
     private static byte[] WriteWav(Wave wave)
     {
         var channels = wave.Mono ? 1 : 2;
-        var length = wave.N * channels * BytesOfSample;
+        var length = wave.Length * channels * BytesOfSample;
         using var file = new MemoryStream(HeaderLength + length);
         using var writer = new BinaryWriter(file, Encoding.ASCII);
         writer.Write("RIFF"u8);
@@ -60,17 +60,17 @@ public static class SoundFile
         writer.Write("data"u8);
         writer.Write(length);
         var dither = new Dice(77);
-        for (var i = 0; i < wave.N; i++)
+        for (var i = 0; i < wave.Length; i++)
         {
-            Write(wave.L[i]);
+            Write(wave.Left[i]);
             if (!wave.Mono)
-                Write(wave.R[i]);
+                Write(wave.Right[i]);
         }
         return file.ToArray();
 
         void Write(float sample)
         {
-            var value = (int)Math.Round(Math.Clamp(sample, -1f, .9999999f) * 8388607.0 + dither.Bi() * .5);
+            var value = (int)Math.Round(Math.Clamp(sample, -1f, .9999999f) * 8388607.0 + dither.Signed() * .5);
             value = Math.Clamp(value, -8388608, 8388607);
             writer.Write((byte)value);
             writer.Write((byte)(value >> 8));

@@ -23,19 +23,19 @@ public struct StateFilter
         a3 = g * a2;
     }
 
-    public double Lp(double x)
+    public double LowPass(double x)
     {
         Tick(x);
         return Low;
     }
 
-    public double Bp(double x)
+    public double BandPass(double x)
     {
         Tick(x);
         return Band * k;
     }
 
-    public double Hp(double x)
+    public double HighPass(double x)
     {
         Tick(x);
         return High;

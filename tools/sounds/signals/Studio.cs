@@ -9,13 +9,13 @@ public static class Studio
     public static void Each(Wave b, bool loop, Func<int, double, double, (double, double)> f)
     {
         if (loop)
-            for (var i = 0; i < b.N; i++)
-                f(i, b.L[i], b.R[i]);
-        for (var i = 0; i < b.N; i++)
+            for (var i = 0; i < b.Length; i++)
+                f(i, b.Left[i], b.Right[i]);
+        for (var i = 0; i < b.Length; i++)
         {
-            var (l, r) = f(i, b.L[i], b.R[i]);
-            b.L[i] = (float)l;
-            b.R[i] = (float)r;
+            var (l, r) = f(i, b.Left[i], b.Right[i]);
+            b.Left[i] = (float)l;
+            b.Right[i] = (float)r;
         }
     }
 
@@ -25,7 +25,7 @@ public static class Studio
         {
             var l = q.Copy();
             var r = q.Copy();
-            Each(b, loop, (_, x, y) => (l.Do(x), r.Do(y)));
+            Each(b, loop, (_, x, y) => (l.Pass(x), r.Pass(y)));
         }
     }
 
@@ -35,7 +35,7 @@ public static class Studio
         {
             var c = q.Copy();
             for (var i = 0; i < x.Length; i++)
-                x[i] = (float)c.Do(x[i]);
+                x[i] = (float)c.Pass(x[i]);
         }
     }
 
@@ -46,8 +46,8 @@ public static class Studio
         var w = 0;
         var dl = new double[M];
         var dr = new double[M];
-        var T = b.N / (double)Units.Rate;
-        double Cyc(double hz) => Math.Max(1, Math.Round(hz * T)) / b.N * Math.Tau; // whole cycles in a loop
+        var T = b.Length / (double)Units.Rate;
+        double Cyc(double hz) => Math.Max(1, Math.Round(hz * T)) / b.Length * Math.Tau; // whole cycles in a loop
         double[] f = [Cyc(.23), Cyc(.37), Cyc(.61)];
         double[] bas = [9, 13.5, 19];
         Each(b, loop, (i, x, y) =>
@@ -82,16 +82,16 @@ public static class Studio
         var w = 0;
         var l = new double[D];
         var r = new double[D];
-        var f1 = Equaliser.Lp(lp);
-        var f2 = Equaliser.Lp(lp);
-        var h1 = Equaliser.Hp(hp);
-        var h2 = Equaliser.Hp(hp);
+        var f1 = Equaliser.LowPass(lp);
+        var f2 = Equaliser.LowPass(lp);
+        var h1 = Equaliser.HighPass(hp);
+        var h2 = Equaliser.HighPass(hp);
         Each(b, loop, (_, x, y) =>
         {
             var a = l[w];
             var c = r[w];
-            l[w] = h1.Do(f1.Do((x + y) * .5 + c * fb));
-            r[w] = h2.Do(f2.Do(a * fb * 1.0));
+            l[w] = h1.Pass(f1.Pass((x + y) * .5 + c * fb));
+            r[w] = h2.Pass(f2.Pass(a * fb * 1.0));
             w = (w + 1) % D;
             return (x + a * mix, y + c * mix / Math.Max(fb, .3));
         });
@@ -105,12 +105,12 @@ public static class Studio
         var ca = Math.Exp(-1 / (attMs * .001 * Units.Rate));
         var cr = Math.Exp(-1 / (relMs * .001 * Units.Rate));
         var cw = Math.Exp(-1 / (.010 * Units.Rate));
-        var side = Equaliser.Hp(90);
-        var side2 = Equaliser.Hp(90);
+        var side = Equaliser.HighPass(90);
+        var side2 = Equaliser.HighPass(90);
         Each(b, loop, (_, x, y) =>
         {
-            var sx = side.Do(x);
-            var sy = side2.Do(y);
+            var sx = side.Pass(x);
+            var sy = side2.Pass(y);
             e = cw * e + (1 - cw) * (sx * sx + sy * sy) * .5;
             var over = 10 * Math.Log10(e + 1e-12) - thrDb;
             double want;
@@ -124,7 +124,7 @@ public static class Studio
                 want = (1 / ratio - 1) * t * t / (2 * knee);
             }
             g = want < g ? ca * g + (1 - ca) * want : cr * g + (1 - cr) * want;
-            var m = Units.Db(g);
+            var m = Units.Gain(g);
             return (x * m, y * m);
         });
     }
@@ -132,13 +132,13 @@ public static class Studio
     /// <summary>Look-ahead limiter on the true (four times oversampled) peak.</summary>
     public static void Limit(Wave b, bool loop, double ceilDb)
     {
-        var n = b.N;
+        var n = b.Length;
         var W = 96;
-        var c = Units.Db(ceilDb);
+        var c = Units.Gain(ceilDb);
         var need = new double[n];
         for (var i = 0; i < n; i++)
         {
-            var p = Math.Max(Meter.TruePeakAt(b.L, i, loop), b.Mono ? 0 : Meter.TruePeakAt(b.R, i, loop));
+            var p = Math.Max(Meter.TruePeakAt(b.Left, i, loop), b.Mono ? 0 : Meter.TruePeakAt(b.Right, i, loop));
             need[i] = p > c ? c / p : 1;
         }
         if (need.Min() >= 1)
@@ -177,9 +177,9 @@ public static class Studio
         }
         for (var i = 0; i < n; i++)
         {
-            b.L[i] = (float)(b.L[i] * m[i]);
+            b.Left[i] = (float)(b.Left[i] * m[i]);
             if (!b.Mono)
-                b.R[i] = (float)(b.R[i] * m[i]);
+                b.Right[i] = (float)(b.Right[i] * m[i]);
         }
     }
 }

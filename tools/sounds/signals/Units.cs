@@ -5,7 +5,8 @@ public static class Units
 {
     public const int Rate = 44100;
 
-    public static double Db(double db) => Math.Pow(10, db / 20);
+    /// <summary>What samples are multiplied by to make them so many dB louder.</summary>
+    public static double Gain(double db) => Math.Pow(10, db / 20);
 
     public static double Hz(double midi) => 440 * Math.Pow(2, (midi - 69) / 12);
 

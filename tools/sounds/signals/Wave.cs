@@ -3,38 +3,38 @@ namespace Tools.Sounds;
 /// <summary>Samples of one or two channels.</summary>
 public sealed class Wave
 {
-    public readonly float[] L;
-    public readonly float[] R;
-    public int N => L.Length;
-    public bool Mono => ReferenceEquals(L, R);
+    public readonly float[] Left;
+    public readonly float[] Right;
+    public int Length => Left.Length;
+    public bool Mono => ReferenceEquals(Left, Right);
 
     /// <summary>Makes everything louder by so many dB.</summary>
     public void Amplify(double db)
     {
-        var gain = (float)Units.Db(db);
-        for (var i = 0; i < N; i++)
+        var gain = (float)Units.Gain(db);
+        for (var i = 0; i < Length; i++)
         {
-            L[i] *= gain;
+            Left[i] *= gain;
             if (!Mono)
-                R[i] *= gain;
+                Right[i] *= gain;
         }
     }
 
     public Wave(int n, bool mono = false)
     {
-        L = new float[n];
-        R = mono ? L : new float[n];
+        Left = new float[n];
+        Right = mono ? Left : new float[n];
     }
 
     public Wave(float[] mono)
     {
-        L = mono;
-        R = mono;
+        Left = mono;
+        Right = mono;
     }
 
-    public Wave(float[] l, float[] r)
+    public Wave(float[] left, float[] right)
     {
-        L = l;
-        R = r;
+        Left = left;
+        Right = right;
     }
 }
