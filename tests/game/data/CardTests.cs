@@ -202,6 +202,7 @@ public sealed class CardTests : IDisposable
         Assert.False(_cards.SwapFormationListData(7, 1));
         Assert.False(_cards.SwapFormationListData(2, 99));
         Assert.Equal([1, 7, 3, 4, 5, 6], _cards.GetSelectedFormationIds());
+        Assert.Equal([1, 7, 3, 4, 5, 6], PlayerCardData.GetFormationList(null)[0]);
         foreach (var card in new[] { 7, 3, 5, 6 })
             Assert.True(_cards.RemoveFromFormation(card));
         Assert.False(_cards.RemoveFromFormation(7));

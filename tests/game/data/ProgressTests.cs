@@ -1,3 +1,4 @@
+using System.Text.Json;
 using Engine.Content;
 using Engine.Machine;
 using Engine.Memory;
@@ -60,6 +61,30 @@ public sealed class ProgressTests : IDisposable
         var text = $"1700000000|True|3001,3004|{string.Join('|', buildings)}";
         Assert.Equal(text, PlayerAll.Read(text, out var isDamaged)!.Write());
         Assert.False(isDamaged);
+    }
+
+    /// <summary>Every number and switch differs from that of a new run.</summary>
+    [Fact]
+    public void A_saved_run_reads_as_it_was_written()
+    {
+        var fields = Array.FindAll(typeof(RogueDataManager).GetFields(), field => !field.IsStatic && field.FieldType != typeof(Snapshot));
+        var run = Start<RogueDataManager>();
+        var number = 50;
+        foreach (var field in fields)
+        {
+            field.SetValue(run, field.GetValue(run) switch
+            {
+                bool isOn => !isOn,
+                int => number++,
+                List<int> => new List<int> { number++, number++ },
+                _ => new Dictionary<int, int> { [number++] = number++ },
+            });
+        }
+        run.SaveToLocal();
+        Assert.Equal(Write(run), Write(Start<RogueDataManager>()));
+
+        string Write(RogueDataManager run) =>
+            JsonSerializer.Serialize(fields.ToDictionary(field => field.Name, field => field.GetValue(run)));
     }
 
     [Fact]
