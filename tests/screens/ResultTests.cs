@@ -90,9 +90,9 @@ public sealed class ResultTests : Journey
         Clock.IsSteady = true;
         Show(true, null, new List<ItemInfo> { new(4001, 800), new(cardOfLevel, 1) }, null, new List<bool> { true });
         WaitFor("the card", () => IsShown("NewCard"));
-        // This tap was meant for the rewards.
+        // This tap was meant for the rewards. Then the card waits until it was read.
         Tap("TapMask");
-        Run(frames: 35);
+        Run(frames: 600);
         Assert.True(IsShown("NewCard"));
         Tap("TapMask");
         Run(frames: 25);

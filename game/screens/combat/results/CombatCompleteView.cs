@@ -29,8 +29,8 @@ public class CombatCompleteView : CombatCompleteViewBase
     private const float PartTime = 0.5f;
     private const float MusicTime = 4;
 
-    /// <summary>The time for which a new card has the screen for itself at most, and that of its way to the other rewards.</summary>
-    private const float CardTime = 4, ReturnTime = 0.35f;
+    /// <summary>The time of a new card's way to the other rewards.</summary>
+    private const float ReturnTime = 0.35f;
 
     /// <summary>The size of a new card among the rewards, as a part of the large one.</summary>
     private const float SmallCard = 0.12f;
@@ -369,7 +369,7 @@ public class CombatCompleteView : CombatCompleteViewBase
                 // A tap that was meant for the rewards doesn't take it away.
                 m_TapMask.Active = true;
                 _hearsFrom = GameTime.Time + PartTime;
-                for (var end = GameTime.Time + CardTime; GameTime.Time < end && !_isCardSeen;)
+                while (!_isCardSeen)
                     yield return null;
                 ReturnNewCard(_awards.FindIndex(IsCard));
                 yield return new WaitForSeconds(ReturnTime);
