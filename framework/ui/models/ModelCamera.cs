@@ -48,24 +48,13 @@ public sealed class ModelCamera : Behaviour, ICameraDrawnHandler
         Shadow.WarmUp(ShaderUse.Single, inWorld: false);
     }
 
+    public bool HasShadow { get; set; } = true;
+
     public void OnCameraDrawn(CameraFrame frame)
     {
-        var stage = Transform.Parent!;
-        var sun = Light.Sun;
-        var ground = stage.Position.Y;
-        // Along the sun's rays down to the ground.
-        var (x, z) = (-sun.X / sun.Y, -sun.Z / sun.Y);
-        var flatten = new float4x4(new(1, 0, 0, 0), new(x, 0, z, 0), new(0, 0, 1, 0), new(-ground * x, ground, -ground * z, 1));
         var commands = CommandList.Take("Shadows of models");
-        _parts.Clear();
-        stage.GameObject.GetComponentsInChildren(_parts);
-        foreach (var part in _parts)
-        {
-            if (!part.IsActiveAndEnabled || part.Mesh is not { IsDestroyed: false } mesh)
-                continue;
-            for (var i = 0; i < mesh.SubMeshCount; i++)
-                commands.DrawMesh(mesh, flatten * part.Transform.LocalToWorld, Shadow, i, 0);
-        }
+        if (HasShadow)
+            DrawShadows(commands);
         if (Pipeline.IsQuick)
             commands.Blit(frame.ColourTarget, frame.ColourTarget, Smooth, 1);
         frame.Submit(commands);
@@ -77,5 +66,24 @@ public sealed class ModelCamera : Behaviour, ICameraDrawnHandler
         var camera = GameObject.GetComponent<Camera>() ?? throw new InvalidOperationException($"{GameObject} needs a camera.");
         camera.Light = Light;
         camera.ClearColour = default;
+    }
+
+    private void DrawShadows(CommandList commands)
+    {
+        var stage = Transform.Parent!;
+        var sun = Light.Sun;
+        var ground = stage.Position.Y;
+        // Along the sun's rays down to the ground.
+        var (x, z) = (-sun.X / sun.Y, -sun.Z / sun.Y);
+        var flatten = new float4x4(new(1, 0, 0, 0), new(x, 0, z, 0), new(0, 0, 1, 0), new(-ground * x, ground, -ground * z, 1));
+        _parts.Clear();
+        stage.GameObject.GetComponentsInChildren(_parts);
+        foreach (var part in _parts)
+        {
+            if (!part.IsActiveAndEnabled || part.Mesh is not { IsDestroyed: false } mesh)
+                continue;
+            for (var i = 0; i < mesh.SubMeshCount; i++)
+                commands.DrawMesh(mesh, flatten * part.Transform.LocalToWorld, Shadow, i, 0);
+        }
     }
 }

@@ -25,7 +25,7 @@ internal sealed class ModelStage : IDisposable
     private readonly Camera _camera;
     private readonly TextureImage _picture;
 
-    public ModelStage(GameObject root, TextureImage picture)
+    public ModelStage(GameObject root, TextureImage picture, bool hasShadow)
     {
         _picture = picture;
         _stage = new GameObject("Model of a screen", root);
@@ -38,7 +38,7 @@ internal sealed class ModelStage : IDisposable
         _camera.Transform.LocalRotation = Mathematics.FromEuler(new(Pitch, 0, 0));
         _camera.Transform.LocalPosition = new float3(0, Middle, 0) - _camera.Transform.Forward * Distance;
         _camera.Enabled = false;
-        _camera.GameObject.AddComponent<ModelCamera>();
+        _camera.GameObject.AddComponent<ModelCamera>().HasShadow = hasShadow;
     }
 
     /// <summary>Where the model hangs.</summary>

@@ -41,6 +41,9 @@ public class UiFXImage : UiRunnableComponent, IUiDepthElement, IAssetCollector
     /// <summary>Whether models are smaller on screens that are narrower than 9 to 16.</summary>
     public bool AutoAdaptionScale;
 
+    /// <summary>Whether the screen cuts the model off above the ground. Its shadow would lie beside it like a stain.</summary>
+    public bool HidesShadow;
+
     /// <summary>Called with each model that has come.</summary>
     public Action<AppearanceAsset>? OnFXLoadComplete { get; set; }
 
@@ -71,7 +74,7 @@ public class UiFXImage : UiRunnableComponent, IUiDepthElement, IAssetCollector
         _world = Context?.FindComponent<UiFXWorld>(true)
             ?? throw new InvalidOperationException($"{GameObject} shows no models: there is no {nameof(UiFXWorld)} above its screen.");
         if (Type == UiFXType.RenderTexture && GameObject.GetComponentInParent<TextureImage>() is { } picture)
-            _stage = new(_world.FXRoot, picture);
+            _stage = new(_world.FXRoot, picture, !HidesShadow);
         _fx = _world.Play(asset, Type, _stage?.Mount);
         _fx.Layer = GetLayer();
         _fx.Depth = GetDepth();
