@@ -71,7 +71,7 @@ fingerprint() {
 # build PROJECT [strictly]: builds it, unless nothing that is compiled has changed since it or the whole solution was built. Strictly, the
 # code is judged, which takes as long again, and no warning is let through.
 build() {
-  local sources stamp=artifacts/built-${1##*/} log=artifacts/build.log judge=false wider=(artifacts/built-{City.slnx,strictly})
+  local sources built stamp=artifacts/built-${1##*/} log=artifacts/build.log judge=false wider=(artifacts/built-{City.slnx,strictly})
   if [ "${2:-}" = strictly ]; then
     stamp=artifacts/built-strictly judge=true wider=(artifacts/built-strictly)
     [ "$1" = City.slnx ] || stamp+=-${1##*/}
@@ -82,6 +82,10 @@ build() {
     artifacts/outline content/shaders content/models/palette.json -not -name '*.png' -not -name '*.md')
   if grep -qsxF "$sources" "$stamp" "${wider[@]}"; then return 0; fi
   say "Building ${1##*/}."
+  # All builds write to the same place: what was made from other sources won't be there any more.
+  for built in artifacts/built-*; do
+    grep -qsxF "$sources" "$built" || rm -f "$built"
+  done
   if ! dotnet build "$1" -c Release -v quiet "-p:JudgeCode=$judge" >"$log" 2>&1; then
     # What the code says of a faulty screen or table follows from that.
     grep -E ' error (VIEW|TABLE)[0-9]+:' "$log" | sed -E "s|^$PWD/||; s/^CSC : //; s/error [A-Z0-9]+: //; s/ \[[^]]+\]$//" | sort -u >&2 ||
