@@ -250,8 +250,10 @@ public sealed class CityGuideTests
         Assert.Empty(city.Errors);
     }
 
-    [Fact]
-    public void Whoever_closes_the_game_between_the_last_talk_and_the_end_of_its_chapter_sees_that_once_at_home()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Whoever_closes_the_game_before_the_end_of_its_chapter_sees_that_once_at_home(bool whileTheyTalk)
     {
         const int lastLevel = 50000005, talkBefore = 210;
         using var city = new City(new Dictionary<string, int>
@@ -270,10 +272,11 @@ public sealed class CityGuideTests
         city.ComeBack(TimeSpan.Zero);
         city.Play(5);
         Assert.False(City.Shows(UIDefines.ChapterEnd));
-        Assert.False(Win());
+        // Nobody is told a talk twice that he has heard.
+        Assert.Equal(whileTheyTalk, Win());
         Assert.Empty(city.Errors);
 
-        // Wins up to the result. True if somebody has said something.
+        // Wins up to the result, or to the talk before it. True if somebody has said something.
         bool Win()
         {
             city.EnterFight(lastLevel).World.SetSingleton(new CombatMapMainComponent(CombatStatus.Succeed));
@@ -283,6 +286,8 @@ public sealed class CityGuideTests
                 if (City.Shows(UIDefines.DialogPanel))
                 {
                     hasTalked = true;
+                    if (whileTheyTalk)
+                        return true;
                     InputQueue.PutFinger(1, new(2));
                     InputQueue.LiftFinger(1);
                 }

@@ -88,11 +88,9 @@ public class TellOnce : ShowDialogUI
         if (base.OnNodeUpdate(call) != TaskReturn.Success)
             return TaskReturn.Running;
         if (!IsKnown)
-            Record();
+            Guide.RecordStep(TalkId, 1);
         return IsOver() ? TaskReturn.Success : TaskReturn.Running;
     }
-
-    protected virtual void Record() => Guide.RecordStep(TalkId, 1);
 
     /// <summary>Whether what follows the talk has ended, too.</summary>
     protected virtual bool IsOver() => true;
@@ -158,19 +156,14 @@ public class TellAfterLevel : LevelTalk, IAssetCollector
     {
         if (OpenScreens.Find(call.SceneNode!, UIDefines.MainCombatUI.Name) is not { VM: MainCombatUIView { IsWon: true } fight })
             return false;
+        if (Story != null)
+            Guide.RecordStep(GuideMarks.ChapterEnd, LevelId);
         // A talk that comes too late waits until the result has been read.
         if (_fight == null && fight.IsResultDue)
             return IsLeaving();
         _fight = fight;
         fight.IsResultHeld = true;
         return fight.IsResultDue;
-    }
-
-    protected override void Record()
-    {
-        if (Story != null)
-            Guide.RecordStep(GuideMarks.ChapterEnd, LevelId);
-        base.Record();
     }
 
     protected override bool IsOver()
