@@ -1,5 +1,6 @@
 using Engine.Canvas;
 using Framework.Map;
+using Framework.Services;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
@@ -162,6 +163,17 @@ public sealed class RogueScreenTests : ScreenJourney
         Assert.False(Rogue.Choose(95002, cards!));
         Assert.All(cards, card => Assert.Equal([95009], card!.NewBuffs));
         Assert.True(IsOpen(UIDefines.Rogue));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Marks_that_no_longer_exist_give_way_to_others()
+    {
+        PlayerDataManger.Instance.SetString(RogueDataManager.LocalSaveName + nameof(Rogue.OfferedBuffs), "1|2|3");
+        Rogue.GetInfo();
+        Open<RogueView>(UIDefines.Rogue);
+        Tap(Find(Find(WaitForScreen<RogueBuffChooseView>(UIDefines.RogueBuffChoose), "BuffItemList"), 2, "Mask"));
+        WaitForScreen<RoleAddBuffView>(UIDefines.RoleAddBuff);
         Assert.Empty(Errors);
     }
 

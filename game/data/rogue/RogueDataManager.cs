@@ -92,6 +92,9 @@ public class RogueDataManager() : SavedDataManager<RogueInfo, RogueDataManager>(
         BaseTowerBuffs = Cells.ReadNumbers(Load(nameof(BaseTowerBuffs)));
         ResourceBuffs = Cells.ReadNumbers(Load(nameof(ResourceBuffs)));
         OfferedBuffs = Cells.ReadNumbers(Load(nameof(OfferedBuffs)));
+        // One that no longer exists can't be chosen, and the choice has no other way out.
+        if (OfferedBuffs.Exists(buff => Buffs.GetData(buff) == null))
+            OfferBuffs();
         SetSnapshot(ReadSnapshot(Load(nameof(SaveSnapshot))));
         PropCountDic = [];
         foreach (var entry in Load(nameof(PropCountDic)).Split('|'))

@@ -28,6 +28,8 @@ public sealed class ProgressTests : IDisposable
         _node.Add<ItemSubClassificationDBModelGen, ItemSubClassificationEntityGen>();
         _node.Add<CardBaseInfoDBModelGen, CardBaseInfoEntityGen>(
             [.. Enumerable.Range(101, 3).Select(id => new CardBaseInfoEntityGen { Id = id })]);
+        _node.Add<BuffSkillInfoDBModelGen, BuffSkillInfoEntityGen>(
+            [.. Enumerable.Range(1, 100).Select(id => new BuffSkillInfoEntityGen { Id = id })]);
         _node.Add<HeroInfoDBModelGen, HeroInfoEntityGen>(new HeroInfoEntityGen { Id = 3001 }, new HeroInfoEntityGen { Id = 3004 });
         _node.Add<AwardDBModelGen, AwardEntityGen>(
             new AwardEntityGen { Id = 1, AwardList = $"{Coin}-10" }, new AwardEntityGen { Id = 2, AwardList = $"{Coin}-25" });
