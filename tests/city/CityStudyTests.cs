@@ -162,6 +162,25 @@ public sealed unsafe class CityStudyTests : IDisposable
         Assert.Empty(_city.Errors);
     }
 
+    [Fact]
+    public void What_studies_take_and_bring_now_holds_also_for_those_of_an_older_game()
+    {
+        const int steelWorks = 10010;
+        foreach (var technology in new[] { First, SecondSteelWorks, HotRolling })
+            Technologies.PassTechnology(technology);
+        var buildings = _city.Find<CityBuildingDataManager>();
+        var highest = buildings.GetBuildLevelLimit(steelWorks);
+        buildings.SetBuildLevelLimit(steelWorks, highest - 1);
+        Assert.True(_city.Study(SecondStoneWorks));
+        _city.World.Values->Accessor.Get<CityTimer>(_city[Institute])->End *= 5;
+        _city.ComeBack(TimeSpan.Zero);
+        Assert.Equal(highest, _city.Find<CityBuildingDataManager>().GetBuildLevelLimit(steelWorks));
+        _city.PlayUntil(() => Technologies[SecondStoneWorks]!.IsStudied, 120);
+        _city.Play(2);
+        Assert.NotEqual(CityWorkState.Working, _city.Get<TechnologyTreeEntity>(_city[Institute]).State);
+        Assert.Empty(_city.Errors);
+    }
+
     private TechnologyTreePanelView OpenTree() => _city.Open<TechnologyTreePanelView>(
         UIDefines.TechnologyTree, new BuildingSelectedItem { BuildKey = Institute, TypeId = 10140, Entity = _city[Institute] });
 

@@ -175,13 +175,14 @@ public class TechnologyDataManager() : SavedDataManager<TechnologyInfo, Technolo
             UnLockTechnology(next.Data?.Id ?? 0);
     }
 
-    /// <summary>Opens buildings again whose records were damaged.</summary>
+    /// <summary>
+    /// Opens buildings again whose records were damaged, and levels that the study has opened only since the player did it.
+    /// </summary>
     private void Reopen(TechnologyTreeEntityGen technology)
     {
         if (_buildings.IsDamaged(technology.NewHouseId))
             OpenHouse(technology);
-        if (_buildings.IsDamaged(technology.UpgradeHouseID)
-            && technology.UnlockLevel > _buildings.GetBuildLevelLimit(technology.UpgradeHouseID))
+        if (technology.UnlockLevel > _buildings.GetBuildLevelLimit(technology.UpgradeHouseID))
             OpenLevel(technology);
     }
 

@@ -187,13 +187,20 @@ public unsafe partial class CityMainSystem
             writer.Write(new WarehouseEntity { CurrentStorage = building.WarehouseCount });
         else if (building.TechnologyTreeEntity != TechnologyTreeEntity.Null)
         {
-            writer.Write(building.Timer);
+            writer.Write(FitStudy(building));
             writer.Write(building.TechnologyTreeEntity);
         }
         else if (building.SearchState != CityWorkState.Normal)
             _searches.Add(instance, building);
         EntitySystem.Spawner.AddSnap(writer.Snap, EntitySnapType.Create);
     }
+
+    /// <summary>The timer of a study, which may have another length since it began.</summary>
+    private CityTimer FitStudy(in PlayerCityData building) =>
+        building.TechnologyTreeEntity is { State: CityWorkState.Working, Id: var id }
+            && _technologies.GetTechnologyTreeEntityGen(id) is { StudyTime: var seconds }
+            ? building.Timer with { End = Tick.Convert2Frame(seconds) }
+            : building.Timer;
 
     /// <summary>
     /// The place of a worker before a building, on the side of the camera. If another building stands there, it is the nearest open ground.
