@@ -44,8 +44,12 @@ public partial class CardDataManager
 
     private List<int> Current => _formations[DefaultFormationId];
 
-    /// <summary>Loads the formations.</summary>
-    public void FormationInitData() => _formations = PlayerCardData.GetFormationList(DefaultList);
+    /// <summary>Loads the formations. Cards that no longer exist would keep their places from others, and are left out.</summary>
+    public void FormationInitData()
+    {
+        _formations = PlayerCardData.GetFormationList(DefaultList);
+        _formations.ForEach(formation => formation.RemoveAll(card => this[card] == null));
+    }
 
     public bool CheckCardIsInFormation(int cardId) => Current.Contains(cardId);
 
@@ -53,7 +57,6 @@ public partial class CardDataManager
 
     public List<int> GetFormationIds(int index) => [.. _formations[index]];
 
-    /// <summary>The cards of the formation. Cards that no longer exist are left out.</summary>
     public List<PlayerCardInfo> GetSelectedFormation() => [.. Current.Select(GetCardInfo).OfType<PlayerCardInfo>()];
 
     /// <summary>The formation as a list for screens, filled up with empty entries.</summary>

@@ -116,7 +116,7 @@ public sealed class CardTests : IDisposable
         PlayerDataManger.Instance.SetInt("key1skill11", 50);
         PlayerDataManger.Instance.SetString("key4", saved);
         PlayerDataManger.Instance.SetString("formationList0", "l-7-x");
-        PlayerDataManger.Instance.SetString("formationList1", "l-7-8");
+        PlayerDataManger.Instance.SetString("formationList1", "l-7-99-8");
         PlayerDataManger.Instance.SetString("formationList2", "l-7-8-7");
         PlayerDataManger.Instance.SetInt("DefaultFormationId", 5);
         var cards = Start();
