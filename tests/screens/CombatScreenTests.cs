@@ -644,6 +644,20 @@ public sealed class CombatScreenTests
     }
 
     [Fact]
+    public void A_fight_that_has_just_ended_leads_to_its_result_whatever_is_pressed()
+    {
+        using var fight = new Fight("1-2");
+        fight.Play(4);
+        fight.World.SetSingleton(new CombatMapMainComponent(CombatStatus.Failed));
+        fight.Screen.OnClicked("SettingBtn");
+        fight.Screen.OnNewMonsterIconClick(fight.World.Require<MonsterWikiDataManager>().GetMonsterBaseInfo(3001)!);
+        fight.WaitForScreen(UIDefines.CombatComplete);
+        Assert.True(fight.World.IsRunning);
+        Assert.False(fight.Shows(UIDefines.NewEnemyInfoPanel));
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
     public void Who_can_not_pay_for_another_try_goes_on_with_this_one()
     {
         using var fight = new Fight("1-2");

@@ -91,7 +91,8 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     /// <summary>Opens the encyclopedia's page about a new enemy, whose icon then disappears.</summary>
     public void OnNewMonsterIconClick(MonsterBaseInfoEntityGen monster)
     {
-        if (Wiki.GetMonsterWikiInfo(monster.WikiId) is not { } entry)
+        // The result would cover the page.
+        if (!IsFighting || Wiki.GetMonsterWikiInfo(monster.WikiId) is not { } entry)
             return;
         UIHelper.Show(Context, UIDefines.NewEnemyInfoPanel, entry);
         _newMonsterInfos.Remove(monster);

@@ -179,11 +179,11 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     protected override void OnSmallFettersListEventPointer(UiPointerEventType type, PointerEventData? data)
     {
         _bondPress.Follow(type);
-        if (type != UiPointerEventType.Click || m_System is not { Status: CombatStatus.Combat } || _currentFettersInfos.Count == 0)
+        if (type != UiPointerEventType.Click || !IsFighting || _currentFettersInfos.Count == 0)
             return;
         m_Fetters.Active = true;
         m_FettersDetailList.Datacontext = _currentFettersInfos;
-        m_System.World.Stop();
+        m_System!.World.Stop();
     }
 
     /// <summary>

@@ -60,6 +60,9 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
 
     public bool ResourceUIContainerActive { get => m_ResourceUIContainer.Active; set => m_ResourceUIContainer.Active = value; }
 
+    /// <summary>Whether the fight still goes on. The level itself learns of its end a tick later, unless it is stopped.</summary>
+    private bool IsFighting => m_System?.World.GetSingleton<CombatMapMainComponent>().Status == CombatStatus.Combat;
+
     private CommonTipManger Tips => Context.Require<CommonTipManger>();
 
     public override object MakeExample(RunnableNode context) => context.Require<LevelDataManger>().FindLevel("1-6")!;
@@ -163,10 +166,10 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
 
     protected override void OnSettingBtnClick()
     {
-        if (m_System is not { Status: CombatStatus.Combat })
+        if (!IsFighting)
             return;
         ShowPause(true);
-        m_System.World.Stop();
+        m_System!.World.Stop();
     }
 
     protected override void OnPMClick()
