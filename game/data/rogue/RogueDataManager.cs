@@ -1,7 +1,4 @@
-using System.Globalization;
-using System.Runtime.CompilerServices;
 using Framework.Base;
-using Framework.Services;
 using Framework.World;
 
 namespace Game.Data;
@@ -76,32 +73,11 @@ public class RogueDataManager() : SavedDataManager<RogueInfo, RogueDataManager>(
     public void GetInfo()
     {
         Clear(false);
-        Read(ref IsFirst);
-        Read(ref ResourceAutoAdd);
-        Read(ref ResourceAutoAddNum);
-        Read(ref ResourceAutoAddTimer);
-        Read(ref ResourceSaveToNext);
-        Read(ref CurResource);
-        Read(ref InitResourceNum);
-        Read(ref SaveData);
-        Read(ref SaveBaseHp);
-        Read(ref BaseHp);
-        Read(ref BaseHpMax);
-        Read(ref BaseAttack);
-        Read(ref GroupShareAward);
-        BaseTowerBuffs = Cells.ReadNumbers(Load(nameof(BaseTowerBuffs)));
-        ResourceBuffs = Cells.ReadNumbers(Load(nameof(ResourceBuffs)));
-        OfferedBuffs = Cells.ReadNumbers(Load(nameof(OfferedBuffs)));
+        SetSnapshot(default);
+        ReadOrSaveAll(new(isSaving: false));
         // One that no longer exists can't be chosen, and the choice has no other way out.
         if (OfferedBuffs.Exists(buff => Buffs.GetData(buff) == null))
             OfferBuffs();
-        SetSnapshot(ReadSnapshot(Load(nameof(SaveSnapshot))));
-        PropCountDic = [];
-        foreach (var entry in Load(nameof(PropCountDic)).Split('|'))
-        {
-            if (Cells.ReadPair(entry) is { } prop)
-                PropCountDic[prop.x] = prop.y;
-        }
         foreach (var row in _cards.Values)
         {
             if (Load(row.Id) is { } card)
@@ -111,24 +87,7 @@ public class RogueDataManager() : SavedDataManager<RogueInfo, RogueDataManager>(
 
     public override void SaveToLocal()
     {
-        Save(IsFirst);
-        Save(ResourceAutoAdd);
-        Save(ResourceAutoAddNum);
-        Save(ResourceAutoAddTimer);
-        Save(ResourceSaveToNext);
-        Save(CurResource);
-        Save(InitResourceNum);
-        Save(SaveData);
-        Save(SaveBaseHp);
-        Save(BaseHp);
-        Save(BaseHpMax);
-        Save(BaseAttack);
-        Save(GroupShareAward);
-        Save(string.Join('|', BaseTowerBuffs), nameof(BaseTowerBuffs));
-        Save(string.Join('|', ResourceBuffs), nameof(ResourceBuffs));
-        Save(string.Join('|', OfferedBuffs), nameof(OfferedBuffs));
-        Save(SaveSnapshot.ToString(), nameof(SaveSnapshot));
-        Save(string.Concat(PropCountDic.Select(prop => $"{prop.Key}-{prop.Value}|")), nameof(PropCountDic));
+        ReadOrSaveAll(new(isSaving: true));
         base.SaveToLocal();
     }
 
@@ -209,41 +168,27 @@ public class RogueDataManager() : SavedDataManager<RogueInfo, RogueDataManager>(
 
     private BuffSkillInfoDBModelGen Buffs => Context.Require<BuffSkillInfoDBModelGen>();
 
-    private static string Load(string name) => PlayerDataManger.Instance.GetString(LocalSaveName + name);
-
-    private static void Save<T>(T value, [CallerArgumentExpression(nameof(value))] string name = "") =>
-        PlayerDataManger.Instance.SetString(LocalSaveName + name, string.Create(CultureInfo.InvariantCulture, $"{value}"));
-
-    private static void Read<T>(ref T value, [CallerArgumentExpression(nameof(value))] string name = "") where T : IParsable<T>
+    /// <summary>Reads or saves all that a run consists of, beside the records of its cards.</summary>
+    private void ReadOrSaveAll(RunValues values)
     {
-        var text = Load(name);
-        if (text.Length == 0)
-            return;
-        if (T.TryParse(text, CultureInfo.InvariantCulture, out var saved))
-            value = saved;
-        else
-            Log.Error("The saved value {0} of the run is damaged: {1}", name, text);
-    }
-
-    private static Snapshot ReadSnapshot(string text)
-    {
-        if (text.Length == 0)
-            return default;
-        using var builder = new SnapshotBuilder();
-        try
-        {
-            foreach (var entity in text.Split('|', StringSplitOptions.RemoveEmptyEntries))
-            {
-                builder.Writer.SpawnPersistent(entity);
-                builder.Add(builder.Writer.Snap.Type);
-            }
-            return builder.Finish();
-        }
-        catch (Exception exception)
-        {
-            Log.Exception(new InvalidDataException("The saved world of the run is damaged.", exception));
-            return default;
-        }
+        values.ReadOrSave(ref IsFirst);
+        values.ReadOrSave(ref ResourceAutoAdd);
+        values.ReadOrSave(ref ResourceAutoAddNum);
+        values.ReadOrSave(ref ResourceAutoAddTimer);
+        values.ReadOrSave(ref ResourceSaveToNext);
+        values.ReadOrSave(ref CurResource);
+        values.ReadOrSave(ref InitResourceNum);
+        values.ReadOrSave(ref SaveData);
+        values.ReadOrSave(ref SaveBaseHp);
+        values.ReadOrSave(ref BaseHp);
+        values.ReadOrSave(ref BaseHpMax);
+        values.ReadOrSave(ref BaseAttack);
+        values.ReadOrSave(ref GroupShareAward);
+        values.ReadOrSave(ref BaseTowerBuffs);
+        values.ReadOrSave(ref ResourceBuffs);
+        values.ReadOrSave(ref OfferedBuffs);
+        values.ReadOrSave(ref SaveSnapshot);
+        values.ReadOrSave(ref PropCountDic);
     }
 }
 

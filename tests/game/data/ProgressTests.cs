@@ -145,6 +145,7 @@ public sealed class ProgressTests : IDisposable
         run.SaveData = true;
         run.BaseHp = -12;
         run.PropCountDic = new() { [30001] = 2, [30002] = 0 };
+        run.OfferedBuffs = [8, 9];
         using (var writer = EntitySnapWriter.FastTemp())
         {
             run.SetSnapshot(new(1, AllocatorKind.Persistent));
@@ -157,6 +158,10 @@ public sealed class ProgressTests : IDisposable
         var world = run.SaveSnapshot.ToString();
         run.OnEnd();
         run.Destroy();
+        // So it stands in the saves that players have.
+        Assert.Equal(["False", "-12", "8|9", "30001-2|30002-0|", world],
+            Array.ConvertAll(["IsFirst", "BaseHp", "OfferedBuffs", "PropCountDic", "SaveSnapshot"],
+                (string name) => Store.GetString("L_RogueDataInfos" + name)));
 
         run = Start<RogueDataManager>();
         Assert.False(run.IsFirst);
