@@ -15,16 +15,10 @@ namespace Game.Screens;
 // The tip over a building, and the placement of new and moved buildings.
 public unsafe partial class CityMainUIView
 {
-    /// <summary>The height of what hangs under a building that is being placed, in units of the interface.</summary>
-    private const float ButtonDepth = 200;
-
-    /// <summary>The least distances of the placement's buttons to the edges, which keep them off the screen's own buttons.</summary>
-    private const float ButtonsLeft = 500, ButtonsRight = 140, ButtonsTop = 16;
-
     private ActorBodySystem _actorBodySystem = null!;
 
-    /// <summary>The building that the player places; null if there is none.</summary>
-    private HeldBuilding? _held;
+    /// <summary>Drags the building that the player places; null if there is none.</summary>
+    private BuildingDrag? _drag;
 
     /// <summary>The open tip; null if there is none.</summary>
     private CityBuildTipMountView? _cityBuildTipMountView;
@@ -36,9 +30,9 @@ public unsafe partial class CityMainUIView
     public ISelectionPointer? Pointer => SelectionPointer;
 
     /// <inheritdoc cref="Pointer"/>
-    public SelectionPointer? SelectionPointer => _held?.Pointer;
+    public SelectionPointer? SelectionPointer => _drag?.Held.Pointer;
 
-    private CityUIMode _curUIMode => _held == null ? CityUIMode.Normal : CityUIMode.EditorCity;
+    private CityUIMode _curUIMode => _drag == null ? CityUIMode.Normal : CityUIMode.EditorCity;
 
     public BuildingSelectedItem GetBuildingSelectedItem(EntityNode* building)
     {
@@ -107,9 +101,10 @@ public unsafe partial class CityMainUIView
     /// <param name="item">The building; null for the one that is pressed.</param>
     public void SetEditorMode(bool openEditor, BuildingSelectedItem? item)
     {
-        _held = HeldBuilding.Take(m_System!, (item ?? _curSelectBuild)!.Entity);
-        if (_held == null)
+        if (HeldBuilding.Take(m_System!, (item ?? _curSelectBuild)!.Entity) is not { } held)
             return;
+        // The end of a long press is no tap beside the building.
+        _drag = new(held, _camera, isPressed: !openEditor);
         UIEventSystemExtend.Broadcast(CityItemsShow, 0);
         _cityBuildTipMountView?.ChangeMode(CityBuildTipMoutType.Editor, 0);
         _cityBuildTipMountView?.SetBuildTipEditorModeActive(openEditor);
@@ -124,42 +119,41 @@ public unsafe partial class CityMainUIView
             return false;
         }
         ResetRect();
-        _held = HeldBuilding.TakeNew(m_System, typeId, new(x, y));
-        if (_held == null)
+        if (HeldBuilding.TakeNew(m_System, typeId, new(x, y)) is not { } held)
             return false;
-        _approach.Begin(_held.Ground, ButtonDepth);
-        ShowCityBuildTipMountView(_held.Building, CityBuildTipMoutType.Editor, move: false);
+        _drag = new(held, _camera, isPressed: false);
+        _drag.ShowWhole();
+        ShowCityBuildTipMountView(held.Building, CityBuildTipMoutType.Editor, move: false);
         UIEventSystemExtend.Broadcast(CityItemsShow, 0);
         return true;
     }
 
     /// <summary>Turns the building that is being placed.</summary>
-    public void Rotate() => _held?.Turn();
+    public void Rotate() => _drag?.Held.Turn();
 
     /// <summary>Cancels the placement.</summary>
     public void ResetRect()
     {
-        if (_held == null)
+        if (_drag == null)
             return;
-        _held.PutBack();
+        _drag.Held.PutBack();
         SetPointerEmpty();
     }
 
     /// <summary>Confirms the placement.</summary>
     public void SetRect()
     {
-        if (_held == null)
+        if (_drag is not { Held: var held })
             return;
-        _commonTipManger.ShowTip(_held.SetDown());
-        if (!_held.IsHeld)
+        _commonTipManger.ShowTip(held.SetDown());
+        if (!held.IsHeld)
             SetPointerEmpty();
     }
 
     public void SetPointerEmpty()
     {
-        _approach.Stop();
-        _held = null;
-        _dragOperation = false;
+        _camera.Stop();
+        _drag = null;
         Deselect();
     }
 
@@ -178,15 +172,11 @@ public unsafe partial class CityMainUIView
     private void FollowBuilding()
     {
         var tip = m_MainCityBuildTipMount.Transform!;
-        if (_held != null)
+        if (_drag is { Held: var held })
         {
-            if (_held.Follow())
+            if (held.Follow())
                 _audioUse?.PlayAudio(PlacedSound);
-            var place = TransformEntityPosToUIPos(true, _held.ButtonPlace);
-            var room = OverCity.Rect;
-            tip.LocalPosition = new(
-                Math.Clamp(place.X, room.Min.X + ButtonsLeft, room.Max.X - ButtonsRight),
-                Math.Clamp(place.Y, room.Min.Y + Approach.LowerRow + ButtonDepth, room.Max.Y - ButtonsTop), 0);
+            tip.LocalPosition = BuildingDrag.PlaceButtons(TransformEntityPosToUIPos(true, held.ButtonPlace), OverCity.Rect);
         }
         else if (m_EntitySystem.Nodes.TryGet(_tipBuilding, out var building, EntityRequireLevel.NotDispose))
             tip.LocalPosition = TransformEntityPosToUIPos(true, PositionOf(building));

@@ -1,7 +1,6 @@
 using Engine.Canvas;
 using Engine.Entities;
 using Framework.Base;
-using Framework.Map;
 using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
@@ -18,8 +17,7 @@ public enum CityUIMode
     Normal,
 }
 
-// What the player's fingers do in the city. A finger that lets go tells so in this order: the end of its drag, the end of its press, and a
-// click, also after a drag or a long press.
+// What the player's fingers do in the city.
 public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IUiDoubleTouchEventHandler
 {
     private const string OperateArea = "MainOperateArea";
@@ -33,19 +31,10 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
     /// <summary>The width at the right edge in which a building would be covered by its description, in units of the interface.</summary>
     private const float DescriptionWidth = 760;
 
-    private readonly Approach _approach = new();
-    private MapCameraConfigWrapper _cameraConfig = null!;
+    private CityCamera _camera = null!;
 
     /// <summary>The building that is pressed; null if there is none.</summary>
     private BuildingSelectedItem? _curSelectBuild;
-
-    /// <summary>Whether the current press has moved the view, and so is no tap.</summary>
-    private bool _isDrag;
-
-    /// <summary>Whether the next click ends a drag or a long press, and so doesn't cancel the placement.</summary>
-    private bool _dragOperation;
-
-    private bool isDoubleBeginTouch;
 
     /// <summary>Finds the entity at a point of the screen. If there is none, the open tip closes.</summary>
     public bool PointToGetBuild(float x, float y, out Entity entity)
@@ -87,23 +76,18 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
 
     public void OnDoubleTouch(string key, UiDoubleTouchEventType type, DoubleTouchEventData data)
     {
-        if (m_System == null)
-            return;
-        isDoubleBeginTouch = type != UiDoubleTouchEventType.EndDoubleTouch;
-        if (type == UiDoubleTouchEventType.DoubleTouchDragging)
-            CameraManager.Instance!.PinchView(data.deltaDistance);
-        else if (type == UiDoubleTouchEventType.EndDoubleTouch)
-            CameraManager.Instance!.ResetCameraView(CameraStateFilter.Far, _cameraConfig.resetTime, _cameraConfig.resetEaseType);
+        if (m_System != null)
+            _camera.Pinch(type, data.deltaDistance);
     }
 
     /// <summary>Moves the view as far as needed to show a building with its tip, and then calls back.</summary>
     public void MoveCameraView(EntityNode* building, Action callback) =>
-        _approach.Begin(PositionOf(building), TipHeight - CityBuildTipMountView.FindPlace(this, building).Y, callback);
+        _camera.Approach(PositionOf(building), TipHeight - CityBuildTipMountView.FindPlace(this, building).Y, callback);
 
     /// <summary>Moves the view until a building is in its middle. Calls back at once.</summary>
     public void MoveCameraCenter(EntityNode* building, Action callback)
     {
-        _approach.BeginCenter(PositionOf(building));
+        _camera.Center(PositionOf(building));
         callback();
     }
 
@@ -150,12 +134,17 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
             if (m_WokerDetailNode.Active)
                 isPlayCommonMin = true;
             m_WokerDetailNode.Active = false;
-            _approach.Stop();
+            _camera.Hold();
         }
-        if (_held == null)
+        if (_drag == null)
+        {
             LookAround(type, data);
-        else
-            Place(_held, type, data!);
+            return;
+        }
+        if (type is UiPointerEventType.Down or UiPointerEventType.Up)
+            _cityBuildTipMountView?.SetBuildTipEditorModeActive(type == UiPointerEventType.Up);
+        if (!_drag.Follow(type, data!))
+            ResetRect();
     }
 
     private static Engine.Drawing.Camera Sight => CameraManager.Instance!.Camera;
@@ -165,21 +154,18 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
         switch (type)
         {
             case UiPointerEventType.Down:
-                _isDrag = false;
                 Press(data!.Position);
                 break;
             case UiPointerEventType.Dragging:
-                MoveAlong(data!);
+                _camera.Follow(data!);
                 break;
-            case UiPointerEventType.Up when _isDrag || isDoubleBeginTouch:
+            case UiPointerEventType.Up when _camera.HasFollowed || _camera.IsPinched:
                 Deselect();
                 break;
             case UiPointerEventType.Up:
                 Touch(data!.Position);
                 break;
             case UiPointerEventType.LongPress when _curSelectBuild != null && CityMainSystem.CanMove(_curSelectBuild.Entity):
-                // The end of the press is no tap beside the building.
-                _dragOperation = true;
                 SetEditorMode(false, null);
                 break;
         }
@@ -277,49 +263,6 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
         HideTipMount();
         _curSelectBuild = null;
         UIEventSystemExtend.Broadcast(CityItemsShow, -1);
-    }
-
-    private void Place(HeldBuilding held, UiPointerEventType type, PointerEventData data)
-    {
-        switch (type)
-        {
-            case UiPointerEventType.Down:
-                // A drag that ended over a button had no click.
-                _dragOperation = _isDrag = false;
-                _cityBuildTipMountView?.SetBuildTipEditorModeActive(false);
-                break;
-            case UiPointerEventType.Up:
-                _cityBuildTipMountView?.SetBuildTipEditorModeActive(true);
-                // After a drag that has moved the view, it stays where the player has put it.
-                if (!_isDrag)
-                    _approach.Begin(held.Ground, ButtonDepth);
-                break;
-            case UiPointerEventType.Click when _dragOperation || held.DraggingCheck(data.Position):
-                _dragOperation = false;
-                break;
-            case UiPointerEventType.Click:
-                ResetRect();
-                break;
-            case UiPointerEventType.BeginDrag:
-                held.BeginDrag(data.Position);
-                break;
-            case UiPointerEventType.Dragging:
-                _dragOperation = true;
-                if (!held.Drag(data.Position))
-                    MoveAlong(data);
-                break;
-            case UiPointerEventType.EndDrag:
-                held.EndDrag(data.Position);
-                break;
-        }
-    }
-
-    /// <summary>Lets the view follow a finger. Two fingers zoom.</summary>
-    private void MoveAlong(PointerEventData data)
-    {
-        _isDrag = true;
-        if (!isDoubleBeginTouch)
-            CameraManager.Instance!.MoveView(data.Delta, rangeLimit: true);
     }
 
     private static bool IsBuilding(EntityNode* node) => CommonFilterUtil.BuildFilter.Have(node->Classify);

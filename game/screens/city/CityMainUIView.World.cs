@@ -3,7 +3,6 @@ using Engine.Canvas;
 using Engine.Entities;
 using Engine.Objects;
 using Framework.Base;
-using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
@@ -211,8 +210,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         city.FirstOpenUI = false;
         m_Panel.Active = false;
         CombatLoading.Finish();
-        CameraManager.Instance!.SetCameraAnim(
-            _cameraConfig.startAnimTime, _cameraConfig.easeType, _cameraConfig.startFarDistance, _cameraConfig.initFarDistance);
+        _camera.Arrive();
         yield return new WaitForSeconds(CombatLoading.CloseTime + OpeningTime);
         m_Panel.Active = true;
         _opening = null;

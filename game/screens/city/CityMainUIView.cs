@@ -204,7 +204,7 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
         var world = city.World;
         _actorBodySystem = world.GetEcsSystem<ActorBodySystem>()!;
         m_CityBuildSystem = world.GetEcsSystem<CityBuildSystem>()!;
-        _cameraConfig = world.Require<MapCameraConfig>().data;
+        _camera = new(world.Require<MapCameraConfig>().data);
         world.FindComponent<MapScene>(true)?.Root?.HideAllObjects();
         CameraManager.Instance!.AllowChange = true;
         UIEventSystemExtend.AddListener<int>(CityItemsShow, SetCurrentSelectedId);
@@ -214,8 +214,7 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
 
     private void EndCity()
     {
-        _approach.Stop();
-        isDoubleBeginTouch = false;
+        _camera.Stop();
         ResetRect();
         Deselect();
         UIEventSystemExtend.RemoveListener<int>(CityItemsShow, SetCurrentSelectedId);

@@ -1,12 +1,18 @@
+using Engine.Canvas;
 using Engine.Drawing;
 using Engine.Motion;
+using Framework.Map;
 using Framework.Presentation;
 using Framework.Ui;
+using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>Moves the view over the city until a place is far enough from the edges of the screen.</summary>
-internal sealed class Approach
+/// <summary>
+/// Moves the view over the city: it follows one finger, zooms between two, and goes by itself to where a place is far enough from the edges
+/// of the screen.
+/// </summary>
+internal sealed class CityCamera(MapCameraConfigWrapper config)
 {
     /// <summary>The height of the panels at the lower edge with a gap, in units of the interface.</summary>
     public const float LowerRow = 168;
@@ -18,13 +24,50 @@ internal sealed class Approach
     private static readonly float2 Offset = new(160, 260);
 
     private Tween? _movement;
+    private bool isDoubleBeginTouch;
+
+    /// <summary>Whether the view has followed the finger that was last put down.</summary>
+    public bool HasFollowed { get; private set; }
+
+    /// <summary>Whether two fingers zoom.</summary>
+    public bool IsPinched => isDoubleBeginTouch;
 
     private static Camera Sight => CameraManager.Instance!.Camera;
 
+    /// <summary>Comes near from afar, when the city opens.</summary>
+    public void Arrive() =>
+        CameraManager.Instance!.SetCameraAnim(config.startAnimTime, config.easeType, config.startFarDistance, config.initFarDistance);
+
+    /// <summary>Stands still under a finger that is put down.</summary>
+    public void Hold()
+    {
+        Stop();
+        HasFollowed = false;
+    }
+
+    /// <summary>Follows a finger, unless there are two.</summary>
+    public void Follow(PointerEventData finger)
+    {
+        HasFollowed = true;
+        if (!isDoubleBeginTouch)
+            CameraManager.Instance!.MoveView(finger.Delta, rangeLimit: true);
+    }
+
+    /// <summary>Zooms between two fingers.</summary>
+    public void Pinch(UiDoubleTouchEventType type, float distance)
+    {
+        isDoubleBeginTouch = type != UiDoubleTouchEventType.EndDoubleTouch;
+        if (type == UiDoubleTouchEventType.DoubleTouchDragging)
+            CameraManager.Instance!.PinchView(distance);
+        else if (type == UiDoubleTouchEventType.EndDoubleTouch)
+            CameraManager.Instance!.ResetCameraView(CameraStateFilter.Far, config.resetTime, config.resetEaseType);
+    }
+
+    /// <summary>Goes as far as needed to show a place well.</summary>
     /// <param name="place">The place in the world.</param>
     /// <param name="below">The height of what hangs below the place on the screen, in units of the interface.</param>
     /// <param name="callback">Called when the view has arrived.</param>
-    public void Begin(float3 place, float below, Action? callback = null)
+    public void Approach(float3 place, float below, Action? callback = null)
     {
         Stop();
         var way = FindWay(place, below);
@@ -38,8 +81,8 @@ internal sealed class Approach
             _movement!.OnComplete(callback);
     }
 
-    /// <summary>Moves the view until a place is in its middle.</summary>
-    public void BeginCenter(float3 place)
+    /// <summary>Goes until a place is in the middle of the view.</summary>
+    public void Center(float3 place)
     {
         Stop();
         var pixel = Sight.WorldToScreen(place);
