@@ -3,6 +3,7 @@ using Engine.Canvas;
 using Engine.Entities;
 using Engine.Objects;
 using Framework.Base;
+using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
@@ -64,7 +65,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
             return;
         ShowWorkers(Works!);
         _batteryPress.Update();
-        TellNews();
+        News.Update();
     }
 
     public void LateUpdate()
@@ -152,9 +153,8 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
             _commonTipManger.ShowTip(result == 0 ? TipIds.NoBattery : TipIds.FullBoost);
     }
 
-    protected override void OnInitialized()
+    private void InitializeWorld()
     {
-        base.OnInitialized();
         _catalogue = (UiMount)View!.GetMount(UIDefines.CityBuildPanel.Layer)!;
         _information = (UiMount)View.GetMount(UIDefines.CityBuildInfoMount.Layer)!;
         SignPlaces = new(OverCity);
@@ -166,6 +166,8 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     private void BeginWorld(CityMainSystem city)
     {
         var entities = city.EntitySystem;
+        _actorBodySystem = city.World.GetEcsSystem<ActorBodySystem>()!;
+        m_CityBuildSystem = city.World.GetEcsSystem<CityBuildSystem>()!;
         baseQuery = entities.ActiveQueryRO<DebrisPilesEntity, Translation>();
         _worksQuery = entities.ActiveQueryRO<ProductionEntity, WarehouseEntity>();
         Works = new(city, _cityBuildingDataManager);

@@ -39,14 +39,8 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
     private const int CollectedSound = 0, PlacedSound = 1, FoundSound = 2, ClosedSound = 3, ChargedSound = 4, RefusedSound = 5;
 
     private CommonTipManger _commonTipManger = null!;
-    private TaskDataManager _taskDataManager = null!;
-    private CardDataManager _cardDataManager = null!;
-    private PlayerCityDataManager _playerCityDataManager = null!;
     private CityBuildingDataManager _cityBuildingDataManager = null!;
     private ItemDataManager _itemDataManager = null!;
-    private LevelRewardsDBModelGen _playerLevelManager = null!;
-    private TechnologyDataManager _technologyDataManager = null!;
-    private TaskMainDBModelGen _taskMainDBModelGen = null!;
 
     /// <summary>The city; null if the screen is shown alone.</summary>
     private CityMainSystem? m_System;
@@ -91,7 +85,6 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
         m_System = Parameter as CityMainSystem;
         if (m_System == null && Parameter is not "")
             throw new Exception("参数错误");
-        FindManagers();
         _isLeaving = false;
         m_WokerDetailNode.Active = false;
         FunctionStatus = (CityOperationFunctionStatus)PlayerDataManger.Instance.GetInt(FunctionKey, EveryFunction);
@@ -120,6 +113,16 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
         if (key != "WorkerStateClick")
             m_WokerDetailNode.Active = false;
         base.OnClicked(key);
+    }
+
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        _commonTipManger = Context.Require<CommonTipManger>();
+        _cityBuildingDataManager = Context.Require<CityBuildingDataManager>();
+        _itemDataManager = Context.Require<ItemDataManager>();
+        InitializeReadouts();
+        InitializeWorld();
     }
 
     protected override void OnGroupClick() => Open(UIDefines.NewCardFormationPanel);
@@ -164,19 +167,6 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
             UIHelper.Show(Context, screen, parameter);
     }
 
-    private void FindManagers()
-    {
-        _commonTipManger = Context.Require<CommonTipManger>();
-        _taskDataManager = Context.Require<TaskDataManager>();
-        _cardDataManager = Context.Require<CardDataManager>();
-        _playerCityDataManager = Context.Require<PlayerCityDataManager>();
-        _cityBuildingDataManager = Context.Require<CityBuildingDataManager>();
-        _itemDataManager = Context.Require<ItemDataManager>();
-        _playerLevelManager = Context.Require<LevelRewardsDBModelGen>();
-        _technologyDataManager = Context.Require<TechnologyDataManager>();
-        _taskMainDBModelGen = Context.Require<TaskMainDBModelGen>();
-    }
-
     private void SetFunctions(CityOperationFunctionStatus functions)
     {
         FunctionStatus = functions;
@@ -202,8 +192,6 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
     private void BeginCity(CityMainSystem city)
     {
         var world = city.World;
-        _actorBodySystem = world.GetEcsSystem<ActorBodySystem>()!;
-        m_CityBuildSystem = world.GetEcsSystem<CityBuildSystem>()!;
         _camera = new(world.Require<MapCameraConfig>().data);
         world.FindComponent<MapScene>(true)?.Root?.HideAllObjects();
         CameraManager.Instance!.AllowChange = true;

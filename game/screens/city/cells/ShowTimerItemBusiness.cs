@@ -45,7 +45,7 @@ public unsafe class ShowTimerItemBusiness : ShowTimerItemBusinessBase<ShowMoutDa
         else
             _time.Show("完成");
         if (timer is { Scale: >= 1, AssetId: >= 0 } && !IsSeen)
-            data.View.TellOfStudy(timer.AssetId);
+            data.View.News.TellOfStudy(timer.AssetId);
     }
 
     protected override void OnOverClick()
