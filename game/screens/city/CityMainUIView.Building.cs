@@ -152,7 +152,8 @@ public unsafe partial class CityMainUIView
 
     public void SetPointerEmpty()
     {
-        _camera.Stop();
+        if (m_System != null)
+            _camera.Stop();
         _drag = null;
         Deselect();
     }

@@ -11,6 +11,7 @@ using Framework.App;
 using Framework.Assets;
 using Framework.Base;
 using Framework.Ui;
+using Game.Screens;
 using Game.Start;
 using Tests.Shared;
 
@@ -36,6 +37,16 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
         program.Show(screen);
         program.Gallery.ShouldLookLike(screen);
         Assert.Empty(program.FindCutTexts(screen));
+    }
+
+    [Fact]
+    public void The_catalogue_opens_also_where_no_city_runs()
+    {
+        program.Show("CityMainUI");
+        Assert.True(UIHelper.GetWindow(SceneManager.Instance!.FocusScene!, false)!.HasName("CityMainUI", out var city));
+        ((CityMainUIView)city.VM!).OnClicked("MainBuildTest");
+        program.Gallery.Run(30);
+        Assert.True(UIHelper.IsShow(city, UIDefines.CityBuildPanel));
     }
 
     /// <summary>
