@@ -635,7 +635,7 @@ public sealed class PackerTests : IDisposable
     [InlineData("{ 'Type': 10150, 'Function': 'GoToUI' }", "[0]: without Functional among the Kinds, nobody gets to its GoToUI")]
     [InlineData("{ 'Type': 10150, 'Size': [0, 1] }", "[0]: a building stands on one tile at least")]
     [InlineData("{ 'Type': 10150, 'Size': [2, 1] }", "[0].Size: the model walker stands on more tiles", 2)]
-    [InlineData("{ 'Type': 10150, 'Bubble': 'ShowTimer' }", "[0].Bubble: only with ShowWarehouse can anybody collect what it makes",
+    [InlineData("{ 'Type': 10150, 'Bubble': 'ShowTimer' }", "[0].Bubble: what it makes needs ShowWarehouse or ShowProducing",
         1, "30003,8,60")]
     public void A_building_has_a_line_in_the_city_and_rows_in_its_table(string lines, string problem, int tiles = 1, string made = "null")
     {

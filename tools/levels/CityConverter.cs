@@ -99,7 +99,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                 throw lines.Items[i].Error($"without Functional among the Kinds, nobody gets to its {building.Function}");
             if (building.Bubble is not (CityBubbleEffectType.ShowWarehouse or CityBubbleEffectType.ShowProducing)
                 && ofType.Any(level => level.GetSpawnData() != null))
-                throw (lines.Items[i]["Bubble"] ?? lines.Items[i]).Error("only with ShowWarehouse can anybody collect what it makes");
+                throw (lines.Items[i]["Bubble"] ?? lines.Items[i]).Error("what it makes needs ShowWarehouse or ShowProducing");
             if (building.Work.Effect is { } effect && Content.Find(effect, typeof(Effect)) == null)
                 throw lines.Items[i].Error(Content.Miss(effect, typeof(Effect)));
         }

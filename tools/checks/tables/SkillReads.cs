@@ -7,7 +7,7 @@ namespace Tools;
 /// <summary>Finds the numbers of a skill that are read: by its own actions, those that it shares, and what it spawns with them.</summary>
 internal sealed class SkillReads(ContentFolder content)
 {
-    private readonly ILookup<int, AuthoredValue> _kinds = content.Assets.SelectMany(asset => asset.Records)
+    private readonly ILookup<int, AuthoredValue> _kinds = content.Records
         .Where(one => one.Record is EntityData).ToLookup(one => ((EntityData)one.Record).Id, one => one.Place);
 
     /// <summary>The places of the numbers that a kind reads, which may stand inside another one.</summary>
