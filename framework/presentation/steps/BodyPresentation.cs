@@ -62,13 +62,11 @@ public class BodyPresentation(BodyPresentationWrapper data) : AbstractActorBodyC
             ProcessEvent(events[i]);
         events.Clear();
         DoStatus(Body.Native.Status);
-        // While the world is stopped, its last frame's time stays as it was.
-        var passed = playSpeed > 0 ? delta : 0;
         foreach (var runs in Running)
         {
             // Game time already includes the speed of the world.
             if (runs is { Count: > 0 })
-                Update(runs, passed, Body.PlaySpeed);
+                Update(runs, delta, Body.PlaySpeed);
         }
     }
 
