@@ -1,4 +1,6 @@
 using Engine.Canvas;
+using Engine.Content;
+using Engine.Drawing;
 using Engine.Entities;
 using Engine.Input;
 using Engine.Machine;
@@ -69,7 +71,7 @@ public sealed unsafe class CityScreenTests : IDisposable
         _city.Play(0.5f);
         Touch(City.Part(info, "UpgradeButton"));
         _city.PlayUntil(() => _city.Get<ConstructionState>(_city[SteelRuin]).StateType == ConstructionStateType.ToBeConfirmed, 60);
-        Press(Star(_city[SteelRuin]), 0);
+        Press(Badge(_city[SteelRuin]), 0);
         _city.PlayUntil(() => _city.Buildings.Contains(SteelWorks), 5);
         Assert.StartsWith("<color=#FF6C00>修复轧钢厂  1/1", TextOf("TaskShortTip1"));
 
@@ -569,12 +571,14 @@ public sealed unsafe class CityScreenTests : IDisposable
 
     private static float2 See(EntityNode* node) => See(PlaceOf(node));
 
-    /// <summary>The middle of the star over a building that is finished.</summary>
-    private float2 Star(EntityNode* node)
+    /// <summary>The upper rim of the badge over a building that is finished.</summary>
+    private static float2 Badge(EntityNode* node)
     {
-        var panel = (RectTransform)Part("MainCityBuildTipMount").Parent!;
-        var place = _screen.TransformEntityDummyToUIPos(node->Entity.Index, DummyId.TOP, null);
-        return ScreenSpace.ToScreen(panel, new(place.X, place.Y));
+        var effect = AssetCatalog.Current.Load<Effect>("effect/finished");
+        effect.WaitForCompletion();
+        var disc = effect.Result!.Layers[0];
+        var body = CityMainSystem.Instance!.World.GetEcsSystem<ActorBodySystem>()!.FindBody(node->Entity.Index)!;
+        return See(body.GetDummy(DummyId.TOP)!.Position + disc.At + CameraManager.Instance!.Camera.Transform.Up * (disc.Size[0] * 0.4f));
     }
 
     private static float2 See(float3 place)

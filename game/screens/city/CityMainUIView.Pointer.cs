@@ -25,6 +25,9 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
     /// <summary>How far beside the middle of a star a tap still means it, in units of the interface.</summary>
     private const float StarRadius = 48;
 
+    /// <summary>The height of a star over the top of its building, in units: that of the effect that shows it.</summary>
+    private const float StarHeight = 1.5f;
+
     /// <summary>The height of a building's tip, in units of the interface.</summary>
     private const float TipHeight = 192;
 
@@ -177,8 +180,11 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
         var tap = TransformEntityPosToUIPos(isWorld: false, new(point, 0));
         foreach (var building in CityMainSystem.Buildings)
         {
-            if (CityMainSystem.GetState(m_EntitySystem.Nodes[building]) == ConstructionStateType.ToBeConfirmed
-                && float3.Distance(tap, TransformEntityDummyToUIPos(building.Index, DummyId.TOP, null)) <= StarRadius)
+            if (CityMainSystem.GetState(m_EntitySystem.Nodes[building]) != ConstructionStateType.ToBeConfirmed
+                || _actorBodySystem.FindBody(building.Index) is not { } body)
+                continue;
+            var star = (body.GetDummy(DummyId.TOP) ?? body).Position + new float3(0, StarHeight, 0);
+            if (float3.Distance(tap, TransformEntityPosToUIPos(isWorld: true, star)) <= StarRadius)
                 return building;
         }
         return Entity.Null;
