@@ -26,13 +26,14 @@ public abstract class Graphic : UiBehaviour
     }
 
     /// <summary>
-    /// Lets drivers finish what they need for pictures from files and for drawn ones, which are of other kinds than the letters' atlas.
+    /// Lets drivers finish what they need for pictures from files, also those whose sizes are powers of two, and for drawn ones, which are
+    /// of other kinds than the letters' atlas.
     /// </summary>
     public static void WarmUp()
     {
-        foreach (var hasSmallerCopies in (ReadOnlySpan<bool>)[true, false])
+        foreach (var (size, hasSmallerCopies) in (ReadOnlySpan<(int, bool)>)[(3, true), (4, true), (3, false)])
         {
-            var picture = new Texture2D(3, 3) { HasSmallerCopies = hasSmallerCopies };
+            var picture = new Texture2D(size, size) { HasSmallerCopies = hasSmallerCopies };
             new Material(DefaultMaterial) { MainTexture = picture }.WarmUp(ShaderUse.Instanced);
         }
     }

@@ -116,7 +116,7 @@ public class InstancingRendererStandard(
     protected readonly List<float4> _Rims = new(capacity);
     protected readonly List<float4> _BrightnessColors = new(capacity);
 
-    private readonly Material _rimMaterial = MakeRimMaterial(mesh, material);
+    private readonly Material _rimMaterial = MakeRimMaterial(material, mesh.Motions == null ? ShaderUse.Instanced : ShaderUse.Moving);
 
     public override void Clear()
     {
@@ -154,11 +154,12 @@ public class InstancingRendererStandard(
         return Material;
     }
 
-    private static Material MakeRimMaterial(Mesh mesh, Material material)
+    /// <summary>Makes the material for glowing edges, and has drivers finish its program early.</summary>
+    internal static Material MakeRimMaterial(Material material, ShaderUse use)
     {
         var rim = new Material(material);
         rim.SetKeyword(MaterialConstant.RIM_KEY, true);
-        rim.WarmUp(mesh.Motions == null ? ShaderUse.Instanced : ShaderUse.Moving);
+        rim.WarmUp(use);
         return rim;
     }
 }

@@ -28,6 +28,7 @@ public class InstancingRendererManager : ConfigurableComponent<InstancingRendere
         _block = new(BlockCapacity);
         // The first shot or stone comes in the middle of a fight.
         Palette.Shared.Material.WarmUp(ShaderUse.Instanced);
+        InstancingRendererStandard.MakeRimMaterial(Palette.Shared.Material, ShaderUse.Instanced);
     }
 
     public InstancingAppearance CreateInstance(AppearanceAsset asset)
