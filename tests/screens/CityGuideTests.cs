@@ -1,5 +1,6 @@
 using Engine.Canvas;
 using Engine.Input;
+using Framework.App;
 using Framework.Presentation;
 using Framework.Services;
 using Framework.Ui;
@@ -272,8 +273,17 @@ public sealed class CityGuideTests
         city.ComeBack(TimeSpan.Zero);
         city.Play(5);
         Assert.False(City.Shows(UIDefines.ChapterEnd));
-        // Nobody is told a talk twice that he has heard.
+        // Nobody is told a talk twice that he has heard, nor shown the end again.
         Assert.Equal(whileTheyTalk, Win());
+        City.WaitFor("the way home", () =>
+        {
+            InputQueue.PutFinger(1, new(2));
+            InputQueue.LiftFinger(1);
+            if (City.Shows(UIDefines.CombatComplete))
+                City.Screen<CombatCompleteView>(UIDefines.CombatComplete).OnClicked("ToTown");
+            Assert.False(City.Shows(UIDefines.ChapterEnd));
+            return SceneManager.Instance!.FocusScene!.Name == "City";
+        });
         Assert.Empty(city.Errors);
 
         // Wins up to the result, or to the talk before it. True if somebody has said something.

@@ -71,6 +71,10 @@ public sealed unsafe class CityScreenTests : IDisposable
         _city.Play(0.5f);
         Touch(City.Part(info, "UpgradeButton"));
         _city.PlayUntil(() => _city.Get<ConstructionState>(_city[SteelRuin]).StateType == ConstructionStateType.ToBeConfirmed, 60);
+        // The badge grows with the ruin when the player comes near.
+        InputQueue.MovePointer(See(_city[SteelRuin]));
+        InputQueue.TurnWheel(new(0, 2));
+        _city.Play(2);
         Press(Badge(_city[SteelRuin]), 0);
         _city.PlayUntil(() => _city.Buildings.Contains(SteelWorks), 5);
         Assert.StartsWith("<color=#FF6C00>修复轧钢厂  1/1", TextOf("TaskShortTip1"));

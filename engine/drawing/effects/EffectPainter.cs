@@ -36,8 +36,11 @@ internal sealed class EffectPainter
     private readonly float3[] _positions = new float3[MostSquares * 4];
     private readonly float4[] _colours = new float4[MostSquares * 4];
     private readonly float2[] _uv = new float2[MostSquares * 4];
-    private readonly int[] _laid = new int[MostSquares * 6], _added = new int[MostSquares * 6], _indices = new int[MostSquares * 6];
-    private int _count, _laidCount, _addedCount;
+    private readonly int[] _indices = new int[MostSquares * 6];
+
+    /// <summary>The corners in the order of drawing: of what covers the ground, what only adds light, and what nothing hides.</summary>
+    private readonly List<int> _laid = new(MostSquares * 6), _added = new(MostSquares * 6), _inFront = [];
+    private int _count;
     private float3 _sight, _right, _up;
     private float3? _eye;
 
@@ -53,8 +56,9 @@ internal sealed class EffectPainter
     {
         _eye = eye;
         _count = 0;
-        _laidCount = 0;
-        _addedCount = 0;
+        _laid.Clear();
+        _added.Clear();
+        _inFront.Clear();
         foreach (var bodies in Bodies)
             bodies.Count = 0;
         _sight = sight;
@@ -88,13 +92,14 @@ internal sealed class EffectPainter
     {
         if (_count == 0)
             return false;
-        _laid.AsSpan(0, _laidCount).CopyTo(_indices);
-        _added.AsSpan(0, _addedCount).CopyTo(_indices.AsSpan(_laidCount));
+        _laid.CopyTo(_indices);
+        _added.CopyTo(_indices, _laid.Count);
+        _inFront.CopyTo(_indices, _laid.Count + _added.Count);
         mesh.Clear();
         mesh.Positions = _positions.AsSpan(0, _count * 4);
         mesh.Colours = _colours.AsSpan(0, _count * 4);
         mesh.Uv = _uv.AsSpan(0, _count * 4);
-        mesh.SetIndices(_indices.AsSpan(0, _laidCount + _addedCount));
+        mesh.SetIndices(_indices.AsSpan(0, _count * 6));
         return true;
     }
 
@@ -192,7 +197,8 @@ internal sealed class EffectPainter
             EffectShape.Chip => EffectShape.Scorch,
             var own => own,
         };
-        AddSquare(picture, middle - right - up, middle + right - up, middle + right + up, middle - right + up, light, light, cover);
+        AddSquare(picture, middle - right - up, middle + right - up, middle + right + up, middle - right + up, light, light, cover,
+            layer.InFront ? _inFront : null);
     }
 
     private void AddLine(EffectLayer layer, in EffectStage.Playing playing, int number)
@@ -259,7 +265,8 @@ internal sealed class EffectPainter
     }
 
     /// <summary>Adds a square by its corners, from the lower left one on. Without a cover it only adds light.</summary>
-    private void AddSquare(EffectShape shape, float3 a, float3 b, float3 c, float3 d, float4 lower, float4 upper, float cover)
+    private void AddSquare(
+        EffectShape shape, float3 a, float3 b, float3 c, float3 d, float4 lower, float4 upper, float cover, List<int>? order = null)
     {
         if (_count == MostSquares)
             return;
@@ -273,9 +280,9 @@ internal sealed class EffectPainter
         var low = new float2(column + Border, row + edge) / PicturesInRow;
         var high = new float2(column + 1 - Border, row + 1 - edge) / PicturesInRow;
         (_uv[first], _uv[first + 1], _uv[first + 2], _uv[first + 3]) = (low, new(high.X, low.Y), high, new(low.X, high.Y));
-        var into = cover > 0 ? _laid.AsSpan(_laidCount) : _added.AsSpan(_addedCount);
-        (into[0], into[1], into[2], into[3], into[4], into[5]) = (first, first + 3, first + 2, first + 2, first + 1, first);
-        _ = cover > 0 ? _laidCount += 6 : _addedCount += 6;
+        order ??= cover > 0 ? _laid : _added;
+        ReadOnlySpan<int> corners = [first, first + 3, first + 2, first + 2, first + 1, first];
+        order.AddRange(corners);
     }
 
     private static float4 ColourAt(EffectLayer layer, float life, float4 tint)

@@ -121,13 +121,13 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
             height = MathF.Max(height, scale.Y * letter.Rect.W);
         }
         if (Viewer is { } camera)
-            position = _places.Take(camera, position, new(x, height), GameTime.SinceSceneLoad, data.UpperMargin);
+            position = _places.Take(camera, position, new(x, height), World.fTime, data.UpperMargin);
         _transforms.Add(float4x4.Transformation(position, Quaternion.Identity, float3.One));
         _text_array.Add(letters);
         _text_xpos_array.Add(xs);
         _origin_scale_array.Add(new(x * -0.5f, height * -0.5f, scale.X, scale.Y));
         _font_anima_birth_duration_array.Add(
-            new(chosen.FontIndex, chosen.AnimationIndex, GameTime.SinceSceneLoad, chosen.AnimationDuration));
+            new(chosen.FontIndex, chosen.AnimationIndex, World.fTime, chosen.AnimationDuration));
         _colors.Add(style.Color);
         _dirty = true;
     }
@@ -146,7 +146,7 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
             propertyBlock.SetVectors(Colours, CollectionsMarshal.AsSpan(_colors));
             _dirty = false;
         }
-        material.SetFloat(Now, GameTime.SinceSceneLoad);
+        material.SetFloat(Now, World.fTime);
         DrawRequests.DrawInstanced(
             mesh, 0, material, CollectionsMarshal.AsSpan(_transforms), propertyBlock, ShadowCasting.Off, receivesShadows: false,
             Layer, Viewer);
@@ -248,7 +248,7 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
         ref var sum = ref CollectionsMarshal.GetValueRefOrAddDefault(_sums, (hit.Target, hit.Value.Classify), out var isKnown);
         var value = isKnown ? sum.Hit.Value.Value + hit.Value.Value : 0;
         if (!isKnown)
-            sum.Since = GameTime.SinceSceneLoad;
+            sum.Since = World.fTime;
         sum.Hit = hit;
         sum.Hit.Value.Value = value;
         return isKnown;
@@ -259,7 +259,7 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
         foreach (var key in _sums.Keys)
         {
             ref var sum = ref CollectionsMarshal.GetValueRefOrNullRef(_sums, key);
-            if (GameTime.SinceSceneLoad - sum.Since < SumTime)
+            if (World.fTime - sum.Since < SumTime)
                 continue;
             if (sum.Hit.Value.Value <= 0)
             {
@@ -268,14 +268,14 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
             }
             AddBloody(sum.Hit.Position, sum.Hit.Value, sum.Hit.Camp);
             sum.Hit.Value.Value = 0;
-            sum.Since = GameTime.SinceSceneLoad;
+            sum.Since = World.fTime;
         }
     }
 
     /// <summary>Removes the texts whose time has ended.</summary>
     private void Expire()
     {
-        var now = GameTime.SinceSceneLoad;
+        var now = World.fTime;
         var over = 0;
         while (over < Count && now - _font_anima_birth_duration_array[over].Z >= _font_anima_birth_duration_array[over].W)
             over++;

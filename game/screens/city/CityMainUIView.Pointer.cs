@@ -22,11 +22,11 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
 {
     private const string OperateArea = "MainOperateArea";
 
-    /// <summary>How far beside the middle of a star a tap still means it, in units of the interface.</summary>
-    private const float StarRadius = 48;
+    /// <summary>How far beside the middle of a star a tap still means it at least, in units of the interface.</summary>
+    private const float LeastStarRadius = 48;
 
-    /// <summary>The height of a star over the top of its building, in units: that of the effect that shows it.</summary>
-    private const float StarHeight = 1.5f;
+    /// <summary>The height of a star over the top of its building, and its radius: those of the effect that shows it.</summary>
+    private const float StarHeight = 1.5f, StarRadius = 1.2f;
 
     /// <summary>The height of a building's tip, in units of the interface.</summary>
     private const float TipHeight = 192;
@@ -184,7 +184,9 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
                 || _actorBodySystem.FindBody(building.Index) is not { } body)
                 continue;
             var star = (body.GetDummy(DummyId.TOP) ?? body).Position + new float3(0, StarHeight, 0);
-            if (float3.Distance(tap, TransformEntityPosToUIPos(isWorld: true, star)) <= StarRadius)
+            var middle = TransformEntityPosToUIPos(isWorld: true, star);
+            var rim = TransformEntityPosToUIPos(isWorld: true, star + Sight.Transform.Up * StarRadius);
+            if (float3.Distance(tap, middle) <= MathF.Max(LeastStarRadius, float3.Distance(rim, middle)))
                 return building;
         }
         return Entity.Null;

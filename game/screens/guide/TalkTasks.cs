@@ -138,6 +138,9 @@ public class TellAfterLevel : LevelTalk, IAssetCollector
     private CombatCompleteView? _result;
     private StoryInstance? _story;
 
+    /// <summary>Whether the player has still to see the end of this chapter.</summary>
+    private bool IsEndDue => Guide.GetGuideStep(GuideMarks.ChapterEnd) == LevelId;
+
     public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [Story]);
 
     public override void OnEnd()
@@ -156,7 +159,8 @@ public class TellAfterLevel : LevelTalk, IAssetCollector
     {
         if (OpenScreens.Find(call.SceneNode!, UIDefines.MainCombatUI.Name) is not { VM: MainCombatUIView { IsWon: true } fight })
             return false;
-        if (Story != null)
+        // Whoever closed the game in the middle of the talk hears it again with his next victory, but has seen the end by then.
+        if (Story != null && !IsEndDue && call.SceneNode!.Require<LevelDataManger>()[LevelId] is { PassCount: 1 })
             Guide.RecordStep(GuideMarks.ChapterEnd, LevelId);
         // A talk that comes too late waits until the result has been read.
         if (_fight == null && fight.IsResultDue)
@@ -169,7 +173,7 @@ public class TellAfterLevel : LevelTalk, IAssetCollector
     protected override bool IsOver()
     {
         _fight?.IsResultHeld = false;
-        if (Story == null)
+        if (Story == null || !IsEndDue)
             return true;
         if (_story == null)
         {

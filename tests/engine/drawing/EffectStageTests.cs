@@ -94,5 +94,14 @@ public sealed class EffectStageTests : IDisposable
         Assert.True(_effects.IsPlaying(hits[^1]));
     }
 
+    [Fact]
+    public void What_nothing_hides_is_drawn_over_effects_that_began_later()
+    {
+        _effects.Play(new() { Layers = [new() { Show = EffectShape.Disc, InFront = true, Mix = 1 }] }, At(0, 5), Quaternion.Identity);
+        _effects.Play(Hit, At(0, 5), Quaternion.Identity);
+        var squares = _stage.Draw().First(draw => draw.Call.Material.Name == "Effects").Call.Mesh.Indices;
+        Assert.Equal(0, squares[^1]);
+    }
+
     private static float3 At(float x, float z) => new(x, 0, z);
 }

@@ -80,7 +80,13 @@ public sealed class FlutterTests : IDisposable
         Hit(HitClassify.Physics, 7, HitStatus.Critical);
         _stage.Tick();
         Assert.Equal("HudText Asset doesn't have char !", _stage.ReadError());
-        _stage.Tick(24);
+        _stage.World.Stop();
+        for (var i = 0; i < 60; i++)
+            _stage.RunFrame(0.05);
+        _stage.World.Resume();
+        _stage.Tick(2);
+        Assert.Equal(2, Texts.Count);
+        _stage.Tick(22);
         Assert.Equal(0, Texts.Count);
     }
 
@@ -124,7 +130,7 @@ public sealed class FlutterTests : IDisposable
         hits.Add(new Hit { To = _stage.Node(giant), Result = blow });
         _stage.Tick();
         hits.Clear();
-        var now = GameTime.SinceSceneLoad;
+        var now = _stage.World.fTime;
         device.Forget();
         _stage.Wind(0);
         Pipeline.Stop();
