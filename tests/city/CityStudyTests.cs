@@ -70,6 +70,8 @@ public sealed unsafe class CityStudyTests : IDisposable
         Assert.Equal(!isSeen, City.Shows(UIDefines.CombatTipInfoPanel));
         if (!isSeen)
             Assert.Contains("重新点灯", _city.TakeTip(), StringComparison.Ordinal);
+        City.Wait(10);
+        Assert.False(City.Shows(UIDefines.CombatTipInfoPanel));
         Assert.Empty(_city.Errors);
     }
 

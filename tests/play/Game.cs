@@ -18,23 +18,23 @@ public sealed partial class Game : IDisposable
 
     public static readonly string Client = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../Client/release/Client"));
 
-    private readonly VirtualDisplay? _display;
+    private readonly VirtualDisplay _display;
     private readonly Process _process;
 
-    /// <param name="display">None where there is nothing to show the window on.</param>
+    /// <param name="display">Where the window is shown.</param>
     /// <param name="dataFolder">The folder with the player's data.</param>
-    /// <param name="settings">By name, as in the settings file.</param>
-    public Game(VirtualDisplay? display, string dataFolder, params ReadOnlySpan<(string Name, string Value)> settings)
+    /// <param name="settings">Environment variables of the program alone: others are started beside it.</param>
+    public Game(VirtualDisplay display, string dataFolder, params ReadOnlySpan<(string Name, string Value)> settings)
         : this(Client, display, dataFolder, settings) { }
 
     /// <summary>Opens a level straight away, and plays it faster.</summary>
     public Game(VirtualDisplay display, string dataFolder, string level, int speed)
         : this(Client, display, dataFolder, [], "--level", level, "--speed", $"{speed}") { }
 
-    public Game(string client, VirtualDisplay? display, string dataFolder, params ReadOnlySpan<(string Name, string Value)> settings)
+    public Game(string client, VirtualDisplay display, string dataFolder, params ReadOnlySpan<(string Name, string Value)> settings)
         : this(client, display, dataFolder, settings, []) { }
 
-    private Game(string client, VirtualDisplay? display, string dataFolder, ReadOnlySpan<(string Name, string Value)> settings,
+    private Game(string client, VirtualDisplay display, string dataFolder, ReadOnlySpan<(string Name, string Value)> settings,
         params string[] arguments)
     {
         _display = display;
@@ -44,11 +44,11 @@ public sealed partial class Game : IDisposable
             RedirectStandardError = true,
             RedirectStandardOutput = true,
         };
-        start.Environment["DISPLAY"] = display?.Name ?? "";
+        start.Environment["DISPLAY"] = display.Name;
         start.Environment["XDG_DATA_HOME"] = dataFolder;
         start.Environment.Remove("WAYLAND_DISPLAY");
         foreach (var (name, value) in settings)
-            start.Environment["CITY_" + name] = value;
+            start.Environment[name] = value;
         _process = Process.Start(start)!;
         _process.OutputDataReceived += (_, line) => Write(line.Data);
         _process.ErrorDataReceived += (_, line) => Write(line.Data);
@@ -64,7 +64,7 @@ public sealed partial class Game : IDisposable
     public async Task See(string what, Func<int[,], bool> isThere)
     {
         var waited = Stopwatch.StartNew();
-        while (!isThere(_display!.Read()))
+        while (!isThere(_display.Read()))
         {
             Assert.False(_process.HasExited, $"The program ended while the test waited for {what}. It said: {Said}");
             Assert.True(waited.Elapsed < Patience, $"There is no {what} on the screen. The program said: {Said}");
@@ -72,7 +72,7 @@ public sealed partial class Game : IDisposable
         }
     }
 
-    public void Click(int x, int y) => _display!.Click(x, y);
+    public void Click(int x, int y) => _display.Click(x, y);
 
     /// <summary>Ends the program as a system does that shuts down.</summary>
     public async Task<int> End(int signal = Terminate)

@@ -58,7 +58,7 @@ public sealed class StartTests : IDisposable
     [Fact]
     public async Task A_refused_login_says_so_and_can_be_tried_again()
     {
-        using var game = new Game(_display, _data.FullName, ("LoginRefusal", "no network"));
+        using var game = new Game(_display, _data.FullName, ("CITY_LoginRefusal", "no network"));
         await game.See("start button", IsTitle);
         for (var attempt = 0; attempt < 2; attempt++)
         {
@@ -89,19 +89,13 @@ public sealed class StartTests : IDisposable
     }
 
     [Theory]
-    [InlineData("", "", "No window can be opened")]
+    [InlineData("DISPLAY", "", "No window can be opened")]
     // The driver for machines without a graphics card, made to say that it knows less; and none at all.
     [InlineData("MESA_GL_VERSION_OVERRIDE", "3.3", "The graphics driver lacks OpenGL 4.3")]
     [InlineData("GALLIUM_DRIVER", "none", "The graphics driver lacks OpenGL 4.3")]
     public async Task One_sentence_says_what_the_machine_lacks(string variable, string value, string sentence)
     {
-        var hasDisplay = variable.Length > 0;
-        if (hasDisplay)
-            Environment.SetEnvironmentVariable(variable, value);
-        using var game = new Game(hasDisplay ? _display : null, _data.FullName);
-        if (hasDisplay)
-            Environment.SetEnvironmentVariable(variable, null);
-
+        using var game = new Game(_display, _data.FullName, (variable, value));
         Assert.Equal(1, await game.WaitForEnd());
         // The driver's loader has its own say.
         Assert.StartsWith(sentence,
@@ -120,9 +114,7 @@ public sealed class StartTests : IDisposable
     {
         var fonts = Path.Combine(_data.FullName, "fonts.conf");
         File.WriteAllText(fonts, "<fontconfig/>");
-        Environment.SetEnvironmentVariable("FONTCONFIG_FILE", fonts);
-        using var game = new Game(_display, _data.FullName);
-        Environment.SetEnvironmentVariable("FONTCONFIG_FILE", null);
+        using var game = new Game(_display, _data.FullName, ("FONTCONFIG_FILE", fonts));
         await SeeWhy(game, "缺少中文字体，请安装 Noto Sans CJK SC（fonts-noto-cjk）。");
     }
 

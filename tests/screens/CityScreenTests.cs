@@ -569,6 +569,57 @@ public sealed unsafe class CityScreenTests : IDisposable
         });
     }
 
+    [Fact]
+    public void What_the_player_has_is_shown_as_soon_as_it_changes()
+    {
+        var boost = TextOf("BoostTip");
+        _city.Find<PlayerCityDataManager>().PlayerName = "新名";
+        _city.Items.AddItem(ItemIds.PlayerExperience, 50, true);
+        _city.Items.Update(new(ItemIds.Steel, _city.Items.GetMax(ItemIds.Steel)), true);
+        _city.Items.Update(new(ItemIds.BoostTime, 5400), true);
+        _city.Play(0.1f);
+        Assert.Equal(["新名", "2", "10/120"], Array.ConvertAll(["PlayerName", "CharacterLevel", "ExpNumText"], TextOf));
+        Assert.StartsWith("<color=red>", TextOf("SteelProducts"));
+        Assert.NotEqual(boost, TextOf("BoostTip"));
+    }
+
+    [Fact]
+    public void The_view_stops_under_a_finger_and_comes_back_from_too_far_away()
+    {
+        _screen.MoveCameraCenter(_city[SteelRuin], () => { });
+        _city.Play(0.05f);
+        InputQueue.PutFinger(1, See(Road));
+        _city.Play(0.05f);
+        var stopped = See(_city[Store]);
+        _city.Play(0.3f);
+        Assert.Equal(stopped, See(_city[Store]));
+
+        var usual = Distance();
+        var road = See(Road);
+        InputQueue.PutFinger(2, road + new float2(400, 0));
+        for (var i = 0; i <= 10; i++)
+        {
+            InputQueue.MoveFinger(2, road + new float2(400 - 30 * i, 0));
+            _city.Play(0.04f);
+        }
+        Assert.True(Distance() < usual * 0.95f);
+        InputQueue.LiftFinger(2);
+        InputQueue.LiftFinger(1);
+        _city.Play(2);
+        Assert.Equal(usual, Distance(), usual * 0.02f);
+
+        float Distance() => float2.Distance(See(_city[Headquarters]), See(_city[Store]));
+    }
+
+    [Fact]
+    public void A_building_that_was_taken_by_its_roof_stays_in_the_players_hand()
+    {
+        var body = CityMainSystem.Instance!.World.GetEcsSystem<ActorBodySystem>()!.FindBody(_city[Headquarters]->Entity.Index)!;
+        Press(See(float3.Lerp(PlaceOf(_city[Headquarters]), body.GetDummy(DummyId.TOP)!.Position, 0.7f)), 1);
+        _city.Play(0.3f);
+        Assert.NotNull(_screen.Pointer);
+    }
+
     private static T Record<T>(UiListitem item) => (T)item.Context!.Datacontext![item.Index]!;
 
     private static float3 PlaceOf(EntityNode* node) => CityMainSystem.Instance!.EntitySystem.Accessor.GetTranslation(node)->Value;

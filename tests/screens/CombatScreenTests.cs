@@ -646,10 +646,12 @@ public sealed class CombatScreenTests
     [Fact]
     public void A_fight_that_has_just_ended_leads_to_its_result_whatever_is_pressed()
     {
-        using var fight = new Fight("1-2");
+        using var fight = new Fight("1-2", PulseTower, ArcTower);
         fight.Play(4);
+        fight.PlayCard(PulseTower, new(8, 6));
         fight.World.SetSingleton(new CombatMapMainComponent(CombatStatus.Failed));
         fight.Screen.OnClicked("SettingBtn");
+        fight.Screen.OnPointer("SmallFettersListEvent", UiPointerEventType.Click, new PointerEventData());
         fight.Screen.OnNewMonsterIconClick(fight.World.Require<MonsterWikiDataManager>().GetMonsterBaseInfo(3001)!);
         fight.WaitForScreen(UIDefines.CombatComplete);
         Assert.True(fight.World.IsRunning);
