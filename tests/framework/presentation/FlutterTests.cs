@@ -1,6 +1,5 @@
 using Engine.Drawing;
 using Engine.Entities;
-using Engine.Machine;
 using Engine.Objects;
 using Framework.Presentation;
 using Framework.Tests.World;
