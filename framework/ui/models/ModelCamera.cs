@@ -26,6 +26,8 @@ public sealed class ModelCamera : Behaviour, ICameraDrawnHandler
     [NonSerialized]
     private readonly List<MeshRenderer> _parts = [];
 
+    public bool HasShadow { get; set; } = true;
+
     private static Material Shadow => _shadow ??= new(Shader.Find("FlatShadow")!);
 
     private static Material Smooth
@@ -47,8 +49,6 @@ public sealed class ModelCamera : Behaviour, ICameraDrawnHandler
         Palette.Shared.Material.WarmUp(ShaderUse.Single, inWorld: false);
         Shadow.WarmUp(ShaderUse.Single, inWorld: false);
     }
-
-    public bool HasShadow { get; set; } = true;
 
     public void OnCameraDrawn(CameraFrame frame)
     {

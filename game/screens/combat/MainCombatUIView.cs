@@ -180,7 +180,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
 
     protected override void OnBaseSkillClick()
     {
-        if (m_System is { Status: CombatStatus.Combat } && m_System.StartInteractSkill(BaseTower))
+        if (IsFighting && m_System!.StartInteractSkill(BaseTower))
             CombatConsole?.SkillUse();
     }
 
