@@ -121,7 +121,7 @@ public sealed class TableRulesTests
     [InlineData("LevelRewards", 3, "ID", "50", "without 49 before it, nobody gets there")]
     [InlineData("Shop", 101, "BuyItemCount", "0", "without a price players would take any number")]
     [InlineData("Printer3DAward", 10002, "AwardList", "", "something is printed from it")]
-    [InlineData("CommonTip", 1000, "Content", "少了{0}", "nothing is put in place of {0}")]
+    [InlineData("CommonTip", 1000, "Content", "少了{0}", "nothing is put in place of {0}, or TipsWithArgument lacks this notice")]
     [InlineData("Talk", 100, "NextTalkId", "7", "there is no Talk 7")]
     [InlineData("Talk", 101, "NextTalkId", "100", "a talk that goes back to earlier lines never ends")]
     public void A_wrong_cell_is_named(

@@ -69,7 +69,9 @@ internal static partial class TextRules
         foreach (var tip in tables.All<CommonTipEntityGen>())
         {
             var takesOne = TipsWithArgument.Contains(tip.Id);
-            var problem = takesOne ? "this notice says something about {0}" : "nothing is put in place of {0}";
+            var problem = takesOne
+                ? "this notice says something about {0}"
+                : "nothing is put in place of {0}, or TipsWithArgument lacks this notice";
             tables.Hold(tip.Content.Contains("{0}") == takesOne, tip, tip.Content, problem);
         }
         foreach (var talk in tables.All<TalkEntityGen>())
