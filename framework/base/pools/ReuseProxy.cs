@@ -60,6 +60,9 @@ public class ReuseProxy<TRole, TKey, TParameter> : IReuseProxy<TRole, TKey, TPar
             if (settled == 0)
                 continue;
             item.GetNum -= settled;
+            // An owner may live as long as the program, and see roles of many fights.
+            if (item.GetNum == 0)
+                references.Remove(role);
             global.Release(role, settled);
         }
     }

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Framework.Base;
 
 namespace Framework.Tests.Base;
@@ -133,6 +134,23 @@ public sealed class ReuseTests : IDisposable
         owner.Release();
         Assert.True(ferry.IsGone && car.IsGone);
         Assert.Empty(_journal.Errors);
+    }
+
+    [Fact]
+    public void What_is_gone_leaves_no_memory_with_an_owner_who_stays()
+    {
+        var boat = UseOnce();
+        GC.Collect();
+        Assert.False(boat.IsAlive);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        WeakReference UseOnce()
+        {
+            var boat = _a.Get("boat", 1)!;
+            _a.Recycle(boat);
+            _a.Release();
+            return new(boat);
+        }
     }
 
     private abstract class Building(string key) : IReset
