@@ -55,6 +55,9 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
 
     public int Count => _bodies.Count;
 
+    /// <summary>The game time that passes for bodies in this frame, in seconds: none while their world is stopped.</summary>
+    private float Passed => World.IsRunning ? World.Delta : 0;
+
     public ActorBody this[int index] => _bodies[index];
 
     /// <summary>The body of the entity with this index, or null.</summary>
@@ -83,7 +86,7 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
         _living.ScheduleBatches(new BodyTransformJob(State) { Progress = World.Interpolate }, State.Dependency).Complete();
         while (_creating.Fetch(out var index))
             Require(index);
-        var delta = World.Delta;
+        var delta = Passed;
         var gone = 0;
         for (var i = _bodies.Count - 1; i >= 0; i--)
         {
@@ -91,7 +94,7 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
             if (body.Disposing > 0)
                 body.Disposing += delta;
             // Those that go are updated once more: what skills have asked for since the last frame is still to be shown.
-            World.World.Guard(body, static body => body.Update(body.System.World.Delta, body.System.World.PlaySpeed));
+            World.World.Guard(body, static body => body.Update(body.System.Passed, body.System.World.PlaySpeed));
             if (body.Visible)
                 HudBloodGroup.FollowLife(ref body.Native.Values, delta);
             // Jobs write to the native part as long as the entity exists.

@@ -56,8 +56,8 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
     /// <inheritdoc cref="CombatTimer.fTime"/>
     public float fTime => _timer.fTime;
 
-    /// <summary>The game time of the last frame in seconds; 0 while the world is stopped.</summary>
-    public float Delta => IsRunning ? _timer.fDelta : 0;
+    /// <summary>The game time of the last frame in which the world ran, in seconds.</summary>
+    public float Delta => _timer.fDelta;
 
     /// <summary>The real time of the last frame in seconds.</summary>
     public float RealDelta => _timer.fUnlimitedDelta;

@@ -111,6 +111,7 @@ public unsafe class CombatWorldTests
         stage.RunFrame(0.1);
         Assert.Equal(2, stage.World.Time.Frame);
         stage.RunFrame(5);
+        Assert.Equal(0.1f, stage.World.Delta);
         stage.World.Resume();
         stage.RunFrame(0.01);
         Assert.Equal(2, stage.World.Time.Frame);
