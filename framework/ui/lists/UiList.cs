@@ -13,6 +13,11 @@ namespace Orvek.UIControls;
 /// </summary>
 public partial class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, IPointerClickHandler
 {
+    /// <summary>
+    /// Units by which rounding may shift the viewport's edges, wherever its page stands. Cells without a size may lie on them.
+    /// </summary>
+    private const float Tolerance = 0.01f;
+
     private static readonly Transform Child = GameObject.CreateTemplate("Child").Transform;
 
     [NonSerialized]
@@ -466,7 +471,7 @@ public partial class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthCont
         Span<float3> corners = stackalloc float3[4];
         m_ViewPort.GetWorldCorners(corners);
         var (low, high) = (Transform.ToLocal(corners[0]), Transform.ToLocal(corners[2]));
-        _view = new(low.X, low.Y, high.X, high.Y);
+        _view = new(low.X - Tolerance, low.Y - Tolerance, high.X + Tolerance, high.Y + Tolerance);
     }
 
     private void RefreshIndicators()

@@ -66,6 +66,19 @@ public sealed class ListTests : IDisposable
         Assert.Equal("0石 1城", Shown(shelf));
     }
 
+    /// <summary>They stand on the very edge of what is seen, and a page that slides in is now here, now there.</summary>
+    [Fact]
+    public void Items_without_a_height_are_seen_wherever_their_page_stands()
+    {
+        var shelf = Open<UiList>(view => AddTemplate(view.GetComponent<UiViewComponent>()!.elements.Find<UiList>("Goods")!, "flat", 0));
+        for (var step = 0; step < 60; step++)
+        {
+            shelf.Scroll.RectTransform.AnchoredPosition = new(0, -7.3f * step);
+            Put(shelf, "a", "b");
+            Assert.Equal("0a 1b", Shown(shelf));
+        }
+    }
+
     [Fact]
     public void A_list_that_is_filled_anew_stays_where_it_is_though_each_item_has_its_own_height()
     {
