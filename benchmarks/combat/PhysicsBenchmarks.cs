@@ -54,7 +54,7 @@ public unsafe class PhysicsBenchmarks : IClock
         var before = GameTime.Clock;
         GameTime.Clock = this;
         FrameLoop.Run();
-        _world.Resume();
+        _world.OnStart();
         Seconds += 1.0 / _world.Tick.Rate;
         FrameLoop.Run();
         _world.Update();

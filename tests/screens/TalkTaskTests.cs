@@ -38,8 +38,8 @@ public sealed class TalkTaskTests : IDisposable
             new GetEntityByIdNode { ID = new() { Value = Runner }, Write = new(RoutineScope.Track, 0) },
             new ShowMoveDialogUI { Entity = VariableEntitySelector.Blackboard(RoutineScope.Track, 0), YOffset = 2, Speak = "快走！" });
         _fight.WaitForScreen(UIDefines.MoveDialogPanel);
-        Assert.Equal("快走！", Find("GuideText").GetComponent<Label>()!.Text);
-        var box = Find("GuideTextBg");
+        Assert.Equal("快走！", Find(UIDefines.MoveDialogPanel, "GuideText").GetComponent<Label>()!.Text);
+        var box = Find(UIDefines.MoveDialogPanel, "GuideTextBg");
         var before = box.Position;
         _fight.Play(2);
         Assert.True(run.IsRunning);
@@ -48,12 +48,6 @@ public sealed class TalkTaskTests : IDisposable
         _fight.Play(1);
         Assert.False(_fight.Shows(UIDefines.MoveDialogPanel));
         Assert.False(run.IsRunning);
-
-        static RectTransform Find(string key)
-        {
-            Assert.True(Scene.UI!.HasName(UIDefines.MoveDialogPanel.Name, out var node));
-            return ((UiElement)((AbstractUiBusiness)node.VM!).View!.FindUiele(key)!).Element!.RectTransform;
-        }
     }
 
     [Fact]
@@ -120,6 +114,34 @@ public sealed class TalkTaskTests : IDisposable
         _fight.Wait(6 * FramesPerSecond);
         Assert.False(_fight.Shows(UIDefines.NewGuidePanel));
         Assert.NotEqual(0, _fight.World.PlaySpeed);
+    }
+
+    /// <summary>The touch on the button also ends the hint. A short one begins and ends in the same frame.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(10)]
+    public void A_fight_stands_still_behind_its_menu_also_after_a_hint(int frames)
+    {
+        _fight.PlayUntil(() => _fight.Status == CombatStatus.Combat, 10);
+        _fight.Play(2);
+        _fight.World.PlaySpeed = 2;
+        Start(new PointAtElement { Key = "console/slot1" });
+        _fight.WaitForScreen(UIDefines.NewGuidePanel);
+        _fight.Wait(FramesPerSecond);
+        var button = Find(UIDefines.MainCombatUI, "SettingBtn");
+        InputQueue.PutFinger(1, ScreenSpace.ToScreen(button, button.Rect.Center));
+        _fight.Wait(frames);
+        InputQueue.LiftFinger(1);
+        _fight.Wait(2);
+        var before = _fight.Seconds;
+        _fight.Wait(2 * FramesPerSecond);
+        Assert.False(_fight.Shows(UIDefines.NewGuidePanel));
+        Assert.True(Find(UIDefines.MainCombatUI, "SettingPanel").GameObject.IsActiveInHierarchy);
+        Assert.Equal(before, _fight.Seconds);
+        _fight.Screen.OnClicked("ContinueBtn");
+        _fight.Wait(FramesPerSecond);
+        Assert.Equal(before + 2, _fight.Seconds, 0.1);
     }
 
     [Fact]
@@ -223,7 +245,7 @@ public sealed class TalkTaskTests : IDisposable
     {
         _fight.PlayUntil(() => _fight.Status == CombatStatus.Combat, 10);
         _fight.Play(2);
-        _fight.World.Stop();
+        _fight.World.Stop(this);
         var hint = Start(new PointAtElement { Key = "console/slot1" });
         _fight.Wait(FramesPerSecond);
         Assert.False(hint.IsRunning);
@@ -235,6 +257,12 @@ public sealed class TalkTaskTests : IDisposable
         Assert.True(wait.IsRunning);
         _fight.Wait(2 * FramesPerSecond);
         Assert.False(wait.IsRunning);
+    }
+
+    private static RectTransform Find(UIKey screen, string key)
+    {
+        Assert.True(Scene.UI!.HasName(screen.Name, out var node));
+        return ((UiElement)((AbstractUiBusiness)node.VM!).View!.FindUiele(key)!).Element!.RectTransform;
     }
 
     /// <summary>Starts a tree as the guide does.</summary>

@@ -171,20 +171,27 @@ public sealed unsafe class MapTests : IDisposable
         loses.Clear();
         launcher.StopSimulation(world, compared, loses, adds, updates, [], []);
         Assert.Throws<InvalidOperationException>(() => launcher.StopSimulation(world, compared, loses, adds, updates, [], []));
-        WaitFor(() => parent.Time.Frame > frame + 2);
+        WaitFor(() => Maps().Count == 2);
         Assert.Equal(1, ended);
-        Assert.Equal(2, Maps().Count);
+        Assert.Equal(frame, parent.Time.Frame);
+        adds.Clear();
+        StopLast();
+        WaitFor(() => parent.Time.Frame > frame + 2);
         Assert.Equal(3, Towers(parent).Count);
 
-        // The last one ends with the scene.
-        adds.Clear();
-        launcher.StopSimulation(Maps()[1].GetComponent<CombatWorld>()!, compared, loses, adds, updates, [], []);
+        // Another one ends with the scene.
+        launcher.StartSimulation(parent, null);
+        WaitFor(() => Maps().Count == 2);
+        StopLast();
         SceneManager.Instance!.RunAsync("Empty");
         FrameLoop.Run();
         loses.Dispose();
         adds.Dispose();
         updates.Dispose();
         compared.Dispose();
+
+        void StopLast() =>
+            launcher.StopSimulation(Maps()[1].GetComponent<CombatWorld>()!, compared, loses, adds, updates, [], []);
     }
 
     /// <summary>It would have each of its towers twice, and no waves.</summary>

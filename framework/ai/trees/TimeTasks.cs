@@ -16,11 +16,12 @@ public class CombatTimeChangedNode : WorldTask
     }
 }
 
+/// <summary>Pauses a world until the same tree resumes it.</summary>
 public class CombatTimePauseNode : WorldTask
 {
     protected override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world)
     {
-        world.Pause();
+        world.Pause(Tree);
         return TaskReturn.Success;
     }
 }
@@ -29,7 +30,7 @@ public class CombatTimeResumeNode : WorldTask
 {
     protected override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world)
     {
-        world.Resume();
+        world.Resume(Tree);
         return TaskReturn.Success;
     }
 }

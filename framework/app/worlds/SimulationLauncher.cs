@@ -54,10 +54,11 @@ public class SimulationLauncher : WorldLauncher<SimulationLauncherWrapper>, IUpd
     public void StartSimulation(CombatWorld parent, Action? callback)
     {
         var snapshot = _snapMgr.Peek();
-        _simulations.Add(new(parent, snapshot, callback));
+        var simulation = new CombatSimulation(parent, snapshot, callback);
+        _simulations.Add(simulation);
         Load(snapshot);
         _launching++;
-        parent.Pause();
+        parent.Pause(simulation);
         Log.Info("Launch Simulation Combat count = {0} \r\n {1}", _launching, snapshot);
     }
 
@@ -75,7 +76,6 @@ public class SimulationLauncher : WorldLauncher<SimulationLauncherWrapper>, IUpd
         var simulation = _simulations.Find(one => one.World == world)
             ?? throw new InvalidOperationException($"{world} is no running simulation.");
         Remove(simulation);
-        simulation.Parent.Resume();
         RoutineManager.Instance.Start(Exit(simulation));
         if (loses.Count > 0 || (updates.Count > 0 && components.Length > 0))
             throw new NotImplementedException("Only the new entities of a simulation can join its parent.");
@@ -94,7 +94,6 @@ public class SimulationLauncher : WorldLauncher<SimulationLauncherWrapper>, IUpd
             {
                 Log.Exception(exception);
                 Remove(simulation);
-                simulation.Parent.Resume();
             }
             _launching--;
         }
@@ -109,6 +108,7 @@ public class SimulationLauncher : WorldLauncher<SimulationLauncherWrapper>, IUpd
     private void Remove(CombatSimulation simulation)
     {
         _simulations.Remove(simulation);
+        simulation.Parent.Resume(simulation);
         simulation.Snapshot.Dispose();
     }
 

@@ -87,8 +87,6 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
     private FXSystem? _effects;
     private NavMeshQuery? _ground;
     private IndicatorContainer? _indicators;
-    private float originSpeed = 1;
-    private bool _isPausing;
 
     /// <summary>Whether the world may be paused meanwhile.</summary>
     public bool AllowPause { get; set; } = true;
@@ -138,7 +136,8 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
         }
         _pointer.Status = SelectionPointerStatus.Reserved;
         _indicators?.SetVisible(!ReservedArea.Contains(screenPoint));
-        Pause();
+        if (AllowPause && data.HasOptions(OperationInputSystemOption.PauseInputting))
+            World.Freeze(this);
         return _pointer;
     }
 
@@ -377,18 +376,7 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
             _tiles?.EndSelector();
         _request->Status = SelectionRequestStatus.None;
         _pointer.Status = SelectionPointerStatus.None;
-        if (_isPausing && World.PlaySpeed == 0)
-            World.PlaySpeed = originSpeed;
-        _isPausing = false;
-    }
-
-    private void Pause()
-    {
-        if (!AllowPause || !data.HasOptions(OperationInputSystemOption.PauseInputting))
-            return;
-        originSpeed = World.PlaySpeed;
-        World.PlaySpeed = 0;
-        _isPausing = true;
+        World.Resume(this);
     }
 
     private void SetStatus(SelectionRequestStatus status)

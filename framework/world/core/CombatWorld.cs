@@ -65,17 +65,20 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
     /// <inheritdoc cref="CombatTimer.Interpolate"/>
     public float Interpolate => (float)_timer.Interpolate;
 
-    /// <summary>Whether ticks come, or the world has been stopped.</summary>
-    public bool IsRunning => _timer.IsRunning;
+    /// <summary>Whether ticks come. Otherwise the world stands still, whatever the reason.</summary>
+    public bool IsRunning => _timer.IsRunning && _timer.PlaySpeed > 0;
 
-    /// <summary>Stops the ticks. Render systems go on.</summary>
-    public void Pause() => _timer.Pause();
+    /// <inheritdoc cref="CombatTimer.Pause"/>
+    public void Pause(object holder) => _timer.Pause(holder);
 
-    /// <inheritdoc cref="CombatTimer.Start"/>
-    public void Resume() => _timer.Start();
+    /// <inheritdoc cref="CombatTimer.Freeze"/>
+    public void Freeze(object holder) => _timer.Freeze(holder);
 
     /// <inheritdoc cref="CombatTimer.Stop"/>
-    public void Stop() => _timer.Stop();
+    public void Stop(object holder) => _timer.Stop(holder);
+
+    /// <inheritdoc cref="CombatTimer.Start"/>
+    public void Resume(object holder) => _timer.Start(holder);
 
     public T GetSingleton<T>() where T : unmanaged, IEntityComponent => EntityManager.Get<T>(Singleton);
 
@@ -144,13 +147,13 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
     public override void OnStart()
     {
         base.OnStart();
-        _timer.Start();
+        _timer.Start(this);
     }
 
     public override void OnEnd()
     {
         base.OnEnd();
-        _timer.Stop();
+        _timer.Stop(this);
     }
 
     public void Update()
@@ -174,6 +177,8 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
     protected override void OnAfterInitialized()
     {
         base.OnAfterInitialized();
+        // It stands until the node starts, even if somebody else holds it and lets go before that.
+        _timer.Pause(this);
         World = new(Info.Name);
         Values = NativeMemory.AllocateZeroed<WorldValues>(1, AllocatorKind.Persistent);
         Values->Tick = Tick;
@@ -208,7 +213,7 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
     protected override void OnDestroy()
     {
         // A system may end its own world. The rest of that frame is then skipped.
-        _timer.Stop();
+        _timer.Stop(this);
         _inputs.Clear();
         _renders.Clear();
         _groups.Clear();

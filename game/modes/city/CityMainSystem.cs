@@ -234,7 +234,7 @@ public unsafe partial class CityMainSystem : HeroCommandSystem<CityMainSystemWra
     /// <summary>Restarts the city after the machine was suspended. The city thereby gets the time that has passed.</summary>
     private void BeginAnew()
     {
-        World.Pause();
+        World.Pause(this);
         // The new city opens its own screen.
         if (Screen != null && UIHelper.GetWindow(World.Context!, false) is { } window)
         {

@@ -80,7 +80,7 @@ public unsafe partial class CombatMapMainSystem
     private void GoOn()
     {
         if (IsOpen && !IsHeld)
-            World.Resume();
+            World.Resume(this);
     }
 
     private void WaitForOpening()
@@ -88,7 +88,7 @@ public unsafe partial class CombatMapMainSystem
         var first = Tick.Convert2Frame(Opening);
         var isReady = IsOpen && !IsHeld;
         if (!isReady && Time.Frame >= first - 1)
-            World.Stop();
+            World.Stop(this);
         if (!isReady || Time.Frame < first)
             return;
         Hand?.Deal();

@@ -183,7 +183,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             return;
         m_Fetters.Active = true;
         m_FettersDetailList.Datacontext = _currentFettersInfos;
-        m_System!.World.Stop();
+        m_System!.World.Stop(m_Fetters);
     }
 
     /// <summary>

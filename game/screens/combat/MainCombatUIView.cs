@@ -112,7 +112,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
     /// <summary>Closes the panels about bonds and cards.</summary>
     public void CloseExtraUi()
     {
-        m_Fetters.Active = false;
+        CloseBonds();
         UIHelper.Hide(Context, UIDefines.PropUpgradeSkillInfo);
     }
 
@@ -169,7 +169,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
         if (!IsFighting)
             return;
         ShowPause(true);
-        m_System!.World.Stop();
+        m_System!.World.Stop(m_SettingPanel);
     }
 
     protected override void OnPMClick()
@@ -184,16 +184,18 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
             CombatConsole?.SkillUse();
     }
 
-    protected override void OnFettersClickClick()
+    protected override void OnFettersClickClick() => CloseBonds();
+
+    private void CloseBonds()
     {
         m_Fetters.Active = false;
-        m_System?.World.Resume();
+        m_System?.World.Resume(m_Fetters);
     }
 
     private void Continue()
     {
         ShowPause(false);
-        m_System?.World.Resume();
+        m_System?.World.Resume(m_SettingPanel);
     }
 
     /// <summary>The console is blurred like the world, so its gauges go: they would stay sharp above it.</summary>

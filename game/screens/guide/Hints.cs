@@ -46,7 +46,7 @@ public abstract class Hint : PointingTask
 
     public override void OnEnd()
     {
-        _stopped?.Resume();
+        _stopped?.Resume(this);
         _stopped = null;
         base.OnEnd();
     }
@@ -72,7 +72,7 @@ public abstract class Hint : PointingTask
                 return TaskReturn.Success;
             // While a fight stands still, the player is reading something else. A second hint would come up under the tap that ends
             // the first one, and take it.
-            if (isFighting && call.World!.PlaySpeed == 0 || UIHelper.IsShow(call.SceneNode!, UIDefines.NewGuidePanel))
+            if (isFighting && !call.World!.IsRunning || UIHelper.IsShow(call.SceneNode!, UIDefines.NewGuidePanel))
                 return TaskReturn.Failure;
             // Whoever reads a description goes on with a tap, which a hint that comes up under it would take.
             if (Touches.Count > 0 || UIHelper.IsShow(call.SceneNode!, UIDefines.CommonIntroducePanel))
@@ -97,7 +97,7 @@ public abstract class Hint : PointingTask
         if (isFighting && _stopped == null && Screen != null)
         {
             _stopped = call.World!;
-            _stopped.Stop();
+            _stopped.Stop(this);
         }
         if (Screen != null)
             _shownTime += GameTime.Delta;
@@ -161,11 +161,8 @@ public class PointAtElement : Hint
     }
 }
 
-/// <summary>
-/// Points at the first unit or building of some kinds, and moves the view until it can be seen. Buildings in another state of construction
-/// are left out.
-/// </summary>
-public unsafe class PointAtUnit : Hint
+/// <summary>Points at a place in the world, and moves the view until it can be seen.</summary>
+public abstract class PointAtPlace : Hint
 {
     /// <summary>
     /// The least distance between the target and the sides of the window, and that from the upper side: over a building stands its sign,
@@ -179,10 +176,7 @@ public unsafe class PointAtUnit : Hint
     /// <summary>Where a building can also be touched, in units to the right of its middle and above it.</summary>
     private static readonly float2[] Spots = [default, new(-1.5f, 0), new(1.5f, 0), new(0, 1.5f), new(0, -1.5f)];
 
-    public int[] Kinds = [];
-    public ConstructionStateType State;
-
-    /// <summary>The height above the unit's foot at which the hint points, in units.</summary>
+    /// <summary>The height above the foot of what stands there at which the hint points, in units.</summary>
     public float Height = 2;
 
     public float2 Size = new(220, 200);
@@ -195,21 +189,16 @@ public unsafe class PointAtUnit : Hint
         _moved = 0;
     }
 
-    protected override TaskReturn Aim(in BehaviorCall call, UiNoviceMaskInfo info)
+    /// <summary>Aims at what stands on a place. Runs until that is in sight.</summary>
+    protected TaskReturn AimAt(float3 place, UiNoviceMaskInfo info)
     {
-        foreach (var kind in Kinds)
-        {
-            if (Find(call, kind) is not { } place)
-                continue;
-            var middle = place + new float3(0, Height, 0);
-            var seen = WorldPositionToCanvasPosNod.See(middle);
-            info.From = new() { SizeOffset = Size, PosOffset = seen };
-            if (!BringIntoSight(seen))
-                return TaskReturn.Running;
-            info.From.PosOffset = FindOpen(middle) ?? seen;
-            return TaskReturn.Success;
-        }
-        return TaskReturn.Failure;
+        var middle = place + new float3(0, Height, 0);
+        var seen = WorldPositionToCanvasPosNod.See(middle);
+        info.From = new() { SizeOffset = Size, PosOffset = seen };
+        if (!BringIntoSight(seen))
+            return TaskReturn.Running;
+        info.From.PosOffset = FindOpen(middle) ?? seen;
+        return TaskReturn.Success;
     }
 
     /// <summary>The spot nearest to the middle where no goods of another building take the touch.</summary>
@@ -237,6 +226,23 @@ public unsafe class PointAtUnit : Hint
         CameraManager.Instance!.MoveView(
             way * UiRoot.Instance!.RootCanvas.PixelsPerUnit * MathF.Min(1, Pace * GameTime.Delta), rangeLimit: true);
         return false;
+    }
+}
+
+/// <summary>Points at the first unit or building of some kinds. Buildings in another state of construction are left out.</summary>
+public unsafe class PointAtUnit : PointAtPlace
+{
+    public int[] Kinds = [];
+    public ConstructionStateType State;
+
+    protected override TaskReturn Aim(in BehaviorCall call, UiNoviceMaskInfo info)
+    {
+        foreach (var kind in Kinds)
+        {
+            if (Find(call, kind) is { } place)
+                return AimAt(place, info);
+        }
+        return TaskReturn.Failure;
     }
 
     private float3? Find(in BehaviorCall call, int kind)

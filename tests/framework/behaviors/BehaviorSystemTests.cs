@@ -140,9 +140,9 @@ public sealed unsafe class BehaviorSystemTests : IDisposable
     {
         Write($$"""{ "$type": "SequenceTask", "Children": [ { "$type": "WaitActionNode", "Time": 0.2 }, {{Leaf(1)}} ] }""");
         Spawn();
-        _stage.World.Pause();
+        _stage.World.Pause(this);
         _stage.Tick(20);
-        _stage.World.Resume();
+        _stage.World.Resume(this);
         _stage.Tick(7);
         Assert.Equal("", ActionNotes.Read());
         _stage.World.PlaySpeed = 3;

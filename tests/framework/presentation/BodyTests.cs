@@ -111,11 +111,11 @@ public sealed unsafe class BodyTests : IDisposable
         Assert.Equal(0u, body.Native.Status & (uint)ActorStatusMask.Moving);
         // The body lies there for a while, when its entity has long gone.
         _stage.Stage.Tick(3);
-        _stage.Stage.World.Stop();
+        _stage.Stage.World.Stop(this);
         for (var i = 0; i < 60; i++)
             _stage.Stage.RunFrame(0.05);
         Assert.True(body.Entity.IsNull && _stage.Bodies.Count == 1);
-        _stage.Stage.World.Resume();
+        _stage.Stage.World.Resume(this);
         _stage.Stage.Tick(6);
         Assert.Equal(0, _stage.Bodies.Count);
 

@@ -79,10 +79,10 @@ public sealed class FlutterTests : IDisposable
         Hit(HitClassify.Physics, 7, HitStatus.Critical);
         _stage.Tick();
         Assert.Equal("HudText Asset doesn't have char !", _stage.ReadError());
-        _stage.World.Stop();
+        _stage.World.Stop(this);
         for (var i = 0; i < 60; i++)
             _stage.RunFrame(0.05);
-        _stage.World.Resume();
+        _stage.World.Resume(this);
         _stage.Tick(2);
         Assert.Equal(2, Texts.Count);
         _stage.Tick(22);

@@ -121,8 +121,8 @@ public sealed unsafe class OperationTests : IDisposable
     [Fact]
     public void However_it_ends_nothing_is_left_hanging()
     {
-        var pointer = Begin(OperationType.Target);
         var enemy = Spawn(Enemy, default);
+        var pointer = Begin(OperationType.Target);
         Frame();
         Assert.True(Get(enemy).HasStatus(ActorStatusType.Selected));
         pointer.Status = SelectionPointerStatus.Cancel;
@@ -198,13 +198,10 @@ public sealed unsafe class OperationTests : IDisposable
 
     private Entity Spawn(int kind, float3 place)
     {
-        var speed = PlaySpeed;
-        _stage.World.World.PlaySpeed = 1;
         var entity = _stage.Find(_stage.Ask(kind));
         _stage.World.Set(entity, new Translation { Value = place });
         // Nobody sees an entity in its first tick.
         Frame();
-        _stage.World.World.PlaySpeed = speed;
         return entity;
     }
 

@@ -50,11 +50,11 @@ public sealed unsafe class StepTests : IDisposable
         Spawn();
         Body.Native.Events.Add(PresentationEvent.Run(_stage.Bodies.RpRegister!.GetIndex(Paint(0.3f)), 1, 100, 0));
         Assert.Equal(0.3f, Play());
-        _stage.Stage.World.Stop();
+        _stage.Stage.World.Stop(this);
         for (var i = 0; i < 60; i++)
             _stage.Stage.RunFrame(0.05);
         Assert.Equal(0.3f, Red);
-        _stage.Stage.World.Resume();
+        _stage.Stage.World.Resume(this);
         Assert.Equal(1, Play(20));
     }
 

@@ -106,33 +106,56 @@ public unsafe class CombatWorldTests
         stage.World.GetEcsSystem<FirstNote>()!.Doing = () =>
         {
             if (stage.World.Time.Frame == 2)
-                stage.World.Pause();
+                stage.World.Pause(this);
         };
         stage.RunFrame(0.1);
         Assert.Equal(2, stage.World.Time.Frame);
         stage.RunFrame(5);
         Assert.Equal(0.1f, stage.World.Delta);
-        stage.World.Resume();
+        stage.World.Resume(this);
         stage.RunFrame(0.01);
         Assert.Equal(2, stage.World.Time.Frame);
         Assert.Equal(0.01f, stage.World.RealDelta);
-
-        // A start brings back the speed of the last stop, whatever was set since.
-        stage.World.PlaySpeed = 3;
-        stage.World.Stop();
-        Assert.Equal(0, stage.World.PlaySpeed);
-        stage.World.Resume();
-        Assert.Equal(3, stage.World.PlaySpeed);
-        stage.World.PlaySpeed = 2;
-        stage.World.Pause();
-        stage.World.Resume();
-        Assert.Equal(3, stage.World.PlaySpeed);
-        // Whoever stops what stands still already takes nothing from it.
-        stage.World.Stop();
-        stage.World.Stop();
-        stage.World.Resume();
-        Assert.Equal(3, stage.World.PlaySpeed);
         Notes.Read();
+    }
+
+    /// <summary>How many times as fast as real time the world runs after two others have dealt with it.</summary>
+    [Theory]
+    [InlineData("menu stops, menu resumes", 1)]
+    [InlineData("hint stops, menu stops, hint resumes", 0)]
+    [InlineData("hint stops, menu stops, menu resumes", 0)]
+    [InlineData("hint stops, menu stops, menu resumes, hint resumes", 1)]
+    [InlineData("menu stops, menu stops, menu resumes", 1)]
+    [InlineData("menu stops, hint resumes", 0)]
+    [InlineData("hint resumes, menu stops", 0)]
+    [InlineData("hint pauses, menu stops, menu resumes", 0)]
+    [InlineData("hint freezes, menu stops, menu resumes", 0)]
+    [InlineData("hint freezes, menu pauses, hint resumes", 0)]
+    [InlineData("speed 3, hint stops, menu stops, hint resumes, menu resumes", 3)]
+    [InlineData("speed 3, menu pauses, menu resumes", 3)]
+    [InlineData("speed 3, hint freezes, menu stops, speed 2, hint resumes, menu resumes", 2)]
+    [InlineData("menu stops, speed 0, menu resumes", 0)]
+    public void Only_who_has_stopped_a_world_lets_it_go_on(string deeds, int speed)
+    {
+        using var stage = new WorldStage(CombatRuntimeType.Normal, new() { TickRate = 20 });
+        foreach (var deed in deeds.Split(", "))
+        {
+            var (who, what) = (deed.Split(' ')[0], deed.Split(' ')[1]);
+            switch (what)
+            {
+                case "stops": stage.World.Stop(who); break;
+                case "pauses": stage.World.Pause(who); break;
+                case "freezes": stage.World.Freeze(who); break;
+                case "resumes": stage.World.Resume(who); break;
+                default: stage.World.PlaySpeed = int.Parse(what); break;
+            }
+            stage.RunFrame(0.01);
+        }
+        var before = stage.World.Time.Frame;
+        for (var i = 0; i < 20; i++)
+            stage.RunFrame(0.05);
+        Assert.Equal(speed * 20, stage.World.Time.Frame - before);
+        Assert.Equal(speed > 0, stage.World.IsRunning);
     }
 
     [Fact]

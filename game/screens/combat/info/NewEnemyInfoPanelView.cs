@@ -24,7 +24,7 @@ public class NewEnemyInfoPanelView : NewEnemyInfoPanelViewBase
             throw new Exception("None Param To NewEnemyInfoPanelView");
         _fight = UIHelper.GetWindow(Context, global: false)!.HasName(UIDefines.MainCombatUI.Name, out var page)
             ? (page.VM as MainCombatUIView)?.m_System?.World : null;
-        _fight?.Stop();
+        _fight?.Stop(this);
         var model = m_MonsterCard.Transform!.GetComponent<UiFXImage>()!;
         model.Play(monster.ModelAsset.AssetGuid());
         model.SetScaleRate(monster.ModelScale);
@@ -37,7 +37,7 @@ public class NewEnemyInfoPanelView : NewEnemyInfoPanelViewBase
 
     public override void OnEnd()
     {
-        _fight?.Resume();
+        _fight?.Resume(this);
         _fight = null;
         base.OnEnd();
     }
