@@ -1,5 +1,6 @@
 using Engine.Objects;
 using Framework.Base;
+using Framework.World;
 
 namespace Framework.Ai;
 
@@ -21,7 +22,21 @@ public sealed class BehaviorTree : Behaviour
     public BehaviorTreeAsset? Source { get; set; }
 
     /// <summary>The result of the last run, or Running.</summary>
-    public TaskReturn Status { get; private set; }
+    public TaskReturn Status
+    {
+        get;
+        private set
+        {
+            field = value;
+            if (value == TaskReturn.Running)
+                return;
+            PausedWorld?.Resume(this);
+            PausedWorld = null;
+        }
+    }
+
+    /// <summary>The world that the run has paused. It goes on when the run ends: after a failure nobody else would see to that.</summary>
+    public CombatWorld? PausedWorld { get; set; }
 
     /// <summary>The first variable with this name, or null.</summary>
     public SharedVariable? GetVariable(string name)

@@ -16,12 +16,13 @@ public class CombatTimeChangedNode : WorldTask
     }
 }
 
-/// <summary>Pauses a world until the same tree resumes it.</summary>
+/// <summary>Pauses a world until the same tree resumes it, or has ended.</summary>
 public class CombatTimePauseNode : WorldTask
 {
     protected override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world)
     {
         world.Pause(Tree);
+        Tree.PausedWorld = world;
         return TaskReturn.Success;
     }
 }

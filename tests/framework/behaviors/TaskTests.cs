@@ -225,6 +225,21 @@ public sealed class TaskTests
         Assert.Equal(2, stage.World.World.Time.Frame);
     }
 
+    [Fact]
+    public void A_story_that_breaks_off_lets_the_world_go_on_unless_another_one_has_stopped_it()
+    {
+        using var stage = new TaskStage();
+        var other = stage.Start("{ $CombatTimePauseNode }, { $WaitMonoNode }, { $CombatTimeResumeNode }");
+        stage.Tick(other);
+        Assert.Equal("Failure", stage.Play("{ $CombatTimePauseNode }, { $EntityLaunchInputMonoNode }"));
+        Assert.False(stage.World.World.IsRunning);
+        stage.World.Tick();
+        stage.Tick(other);
+        Assert.True(stage.World.World.IsRunning);
+        Assert.Equal("Failure", stage.Play("{ $CombatTimePauseNode }, { $EntityLaunchInputMonoNode }"));
+        Assert.True(stage.World.World.IsRunning);
+    }
+
     private static readonly float3[] Corners = [new(1, 0, 1), new(6, 0, 1), new(6, 0, 6), new(1, 0, 6)];
 
     [Theory]
