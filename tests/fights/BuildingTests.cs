@@ -1,6 +1,7 @@
 using Engine.Canvas;
 using Engine.Drawing;
 using Engine.Maths;
+using Framework.App;
 using Framework.Presentation;
 using Framework.World;
 using Game.Screens;
@@ -51,6 +52,20 @@ public sealed class BuildingTests
             fight.Touch(Fight.See(fight.Ground.IndexCenter(ruin) + new float3(0, 2.2f, 0)) + new float2(0, 20 - below));
             fight.Play(0.2f);
         }
+    }
+
+    [Fact]
+    public void Whoever_wants_to_raise_a_repaired_ruin_reads_that_it_has_all_stars()
+    {
+        using var fight = Fight.WithoutWaves("1-5", BoltTower);
+        var place = new int2(10, 5);
+        fight.Build(OldTurret, place);
+        fight.PlayUntil(() => fight.Hand.Slots[0] != null && fight.Screen.CombatConsole!.CanOperation(), 8);
+        fight.Touch(fight.Slot(0), fight.At(new(9, 9)), fight.At(place));
+        fight.WaitForScreen(UIDefines.CombatTipInfoPanel);
+        SceneManager.Instance!.FocusScene!.UI!.HasName(UIDefines.CombatTipInfoPanel.Name, out var notice);
+        Assert.Equal("修好的旧炮台已经满星，换一块空地", City.Text(City.Part((CombatTipInfoPanelView)notice!.VM!, "Tip")));
+        Assert.Empty(fight.Errors);
     }
 
     [Fact]

@@ -23,6 +23,9 @@ public static class TipIds
     /// <summary>A hero was to get a star before he had come back.</summary>
     public const int HeroFallen = 1008;
 
+    /// <summary>A tower was to raise a repaired one, which has all its stars.</summary>
+    public const int RepairedTower = 1009;
+
     /// <summary>What a star asks of the bastion: so much health, or so many hundredths of it.</summary>
     public const int StarForHealth = 1006, StarForHealthShare = 1007;
 

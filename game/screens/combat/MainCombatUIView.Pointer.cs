@@ -102,7 +102,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         if (result == CardPlay.TooLittleEnergy)
             ShowTip(TipIds.TooLittleBuildEnergy);
         else if (result == CardPlay.NoRoom && !isPutBack)
-            ShowTip(IsHero(_curIndex) ? TipIds.HeroPlace : TipIds.TowerPlace);
+            ShowTip(FindPlaceTip(position));
         else
             AudioManager.Instance?.PlayUIByEvent(sound, 1);
         if (result != CardPlay.Played)
@@ -370,6 +370,18 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
 
     private bool IsHero(int slot) =>
         m_System!.Hand!.Slots[slot] is { } card && Context.Require<CardDataManager>().GetHomeHeroId(CardPartIds.CardOf(card.Id)) > 0;
+
+    /// <summary>Why the held card doesn't fit a place.</summary>
+    private unsafe int FindPlaceTip(float2 position)
+    {
+        if (IsHero(_curIndex))
+            return TipIds.HeroPlace;
+        // Of all that stands there, only repaired ruins have no skill for stars.
+        var unit = m_System!.Pick(position, CommonFilterUtil.SelfCharacterFilter, selectIfHit: false);
+        return unit != Entity.Null && EntityNode.GetFirstFilterChild(m_System.Nodes[unit], CommonFilterUtil.EvolutionSkillFilter).IsNull
+            ? TipIds.RepairedTower
+            : TipIds.TowerPlace;
+    }
 
     /// <summary>Shows the skill that the unit gets when the held card is played.</summary>
     private void ShowPropSkill()
