@@ -47,7 +47,8 @@ public interface IIndicator : IAssetCollector
 public class IndicatorList : PolySerializedList<IIndicator>;
 
 /// <summary>
-/// The indicators that are shown while the player aims. All uses share the record, since only one thing is aimed at a time.
+/// The indicators that are shown while the player aims. All uses share the record, since only one thing is aimed at a time. What runs in
+/// every frame goes through them by index, since the list's enumerator is an object.
 /// </summary>
 public class IndicatorContainer : IdentityData, IAssetCollector
 {
@@ -61,8 +62,8 @@ public class IndicatorContainer : IdentityData, IAssetCollector
 
     public void SetVisible(bool visible)
     {
-        foreach (var indicator in Indicators)
-            indicator.SetVisible(visible);
+        for (var i = 0; i < Indicators.Count; i++)
+            Indicators[i].SetVisible(visible);
     }
 
     public void UIIndicatorDisplay(bool display)
@@ -85,8 +86,8 @@ public class IndicatorContainer : IdentityData, IAssetCollector
 
     public void OnStateChange(IndicatorState newState, float3 position, Quaternion rotation, float3 scale)
     {
-        foreach (var indicator in Indicators)
-            indicator.OnStateChange(newState, position, rotation, scale);
+        for (var i = 0; i < Indicators.Count; i++)
+            Indicators[i].OnStateChange(newState, position, rotation, scale);
     }
 
     public void CollectAssets(List<AssetReference> assets)
