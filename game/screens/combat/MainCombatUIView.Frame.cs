@@ -94,6 +94,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         // The result would cover the page.
         if (!IsFighting || Wiki.GetMonsterWikiInfo(monster.WikiId) is not { } entry)
             return;
+        PutDown();
         UIHelper.Show(Context, UIDefines.NewEnemyInfoPanel, entry);
         _newMonsterInfos.Remove(monster);
         m_NewMonsterList.Datacontext = _newMonsterInfos;

@@ -181,6 +181,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         _bondPress.Follow(type);
         if (type != UiPointerEventType.Click || !IsFighting || _currentFettersInfos.Count == 0)
             return;
+        PutDown();
         m_Fetters.Active = true;
         m_FettersDetailList.Datacontext = _currentFettersInfos;
         m_System!.World.Stop(m_Fetters);
@@ -414,6 +415,15 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         if (_pointer != null)
             _pointer.Status = SelectionPointerStatus.Cancel;
         EndAim();
+    }
+
+    /// <summary>
+    /// Takes back what the player aims, before a panel covers the fight and stops it. The line to there would lie on the panel.
+    /// </summary>
+    private void PutDown()
+    {
+        CancelPointer();
+        m_System!.Input?.InputUpdate();
     }
 
     /// <summary>Carries out what the player aims at a position.</summary>

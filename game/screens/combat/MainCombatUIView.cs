@@ -168,6 +168,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
     {
         if (!IsFighting)
             return;
+        PutDown();
         ShowPause(true);
         m_System!.World.Stop(m_SettingPanel);
     }
