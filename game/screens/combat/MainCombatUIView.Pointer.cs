@@ -34,6 +34,9 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     /// <summary>The card that the player holds; null if there is none.</summary>
     private Hand.HeldCard? _card;
 
+    /// <summary>What the player reads about the held card; null while it isn't open.</summary>
+    private PropUpgradeSkillInfoView? _cardTip;
+
     /// <summary>The selected hero, who goes to the place of the next tap or to the end of the drag.</summary>
     private Entity m_heroEntity;
 
@@ -207,6 +210,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         var isOverHand = IsOverHand(position, out var area);
         m_System!.Input!.ReservedArea = area;
         card.MoveTo(position);
+        _cardTip?.Finger = isOverHand ? null : position;
         return isOverHand;
     }
 
@@ -389,7 +393,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     {
         var card = m_System!.Hand!.Slots[_curIndex];
         if (card != null && Context.Require<CardDataManager>().GetSkillInfoWithLevel(card.Id, card.Count + 1) is { } skill)
-            UIHelper.Show(Context, UIDefines.PropUpgradeSkillInfo, skill);
+            _cardTip = (UIHelper.Show(Context, UIDefines.PropUpgradeSkillInfo, skill) as UiNode)?.VM as PropUpgradeSkillInfoView;
     }
 
     /// <summary>Puts the held card back on its platform, unless it was played.</summary>
@@ -398,6 +402,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         CombatConsole?.SetPropStatus(_curIndex, m_System!.Hand!.Slots[_curIndex] != null, default);
         CombatConsole?.UnselectProp(_curIndex);
         UIHelper.Hide(Context, UIDefines.PropUpgradeSkillInfo);
+        _cardTip = null;
         _card = null;
     }
 

@@ -1,3 +1,4 @@
+using Engine.Canvas;
 using Engine.Objects;
 using Framework.Assets;
 using Framework.Base;
@@ -6,13 +7,24 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Describes a skill of a card, and in the breach what the card has won there.</summary>
-public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase
+/// <summary>
+/// Describes a skill of the card that the player holds, and in the breach what the card has won there. If the card raises a unit that
+/// stands already, the player reads that where he looks.
+/// </summary>
+public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase, ILateUpdate
 {
+    /// <summary>How far above the finger, or beside it, words are neither under the hand nor over the unit to which it points.</summary>
+    private const float FingerGap = 168;
+
+    private const float Margin = 32, TipGap = 8;
+
     /// <summary>The height above a platform up to which its card's model reaches, in units of the console's frame.</summary>
     private const float ModelHeight = 94;
 
-    public override object MakeExample(RunnableNode context) => context.Require<CardSkillDBModelGen>().GetData(20011)!;
+    public override object MakeExample(RunnableNode context) => context.Require<CardSkillDBModelGen>().GetData(20012)!;
+
+    /// <summary>The point of the screen where the player's finger is on the map; null if it isn't there.</summary>
+    public float2? Finger { get; set; }
 
     public override void OnStart()
     {
@@ -27,9 +39,32 @@ public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase
         var buffs = IsInBreach ? Context.Require<RogueDataManager>().NameBuffs(card) : "";
         m_Buffs.Text = string.Format(m_Buffs.Format, buffs);
         m_Buffs.Active = buffs.Length > 0;
+        m_Raise.Active = skill.UnlockStar > 1;
+        m_Raised.Text = string.Format(
+            m_Raised.Format, Context.Require<CardBaseInfoDBModelGen>().GetData(card)!.Name, new string('★', skill.UnlockStar));
+    }
+
+    public void LateUpdate()
+    {
+        var words = m_Raise.Transform!;
+        var tip = m_Tip.Transform!;
+        words.LocalPosition = new(Finger is { } finger
+            ? FindPlace(words.Rect, (RectTransform)words.Parent!, finger)
+            : new(tip.LocalPosition.X + words.Rect.Width / 2, tip.LocalPosition.Y + tip.Rect.Height + TipGap), 0);
     }
 
     private bool IsInBreach => Context.FindComponent<LevelDataManger>(true) is { CurrentLevel.IsRogue: true };
+
+    /// <summary>The place of the words above the finger, or beside it at the upper edge of the screen.</summary>
+    private static float2 FindPlace(Rect words, RectTransform screen, float2 finger)
+    {
+        var place = ScreenSpace.ToLocal(screen, finger) + new float2(0, FingerGap);
+        var highest = screen.Rect.Max.Y - Margin - words.Height;
+        if (place.Y > highest)
+            place = new(place.X - MathF.CopySign(FingerGap + words.Width / 2, place.X - screen.Rect.Center.X), highest);
+        var side = Margin + words.Width / 2;
+        return place with { X = Math.Clamp(place.X, screen.Rect.Min.X + side, screen.Rect.Max.X - side) };
+    }
 
     /// <summary>Moves the tip above the console, whose height on the screen depends on the window's shape.</summary>
     private void RiseAboveConsole()
