@@ -185,7 +185,7 @@ public unsafe class CityDataSelectSystem : CombatSystem
         _isDirty = false;
     }
 
-    /// <summary>Shows the mark over a building that can be raised now, on the side that it faces.</summary>
+    /// <summary>Marks a building that has a next level, on the side that it faces, whether or not the player can pay for it now.</summary>
     private void CheckBuildingUpgrade(EntityNode* building)
     {
         var status = Accessor.GetStatus(building, safety: true);

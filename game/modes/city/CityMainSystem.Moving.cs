@@ -31,8 +31,24 @@ public unsafe partial class CityMainSystem
         return count;
     }
 
+    /// <summary>Whether there is a building of a type that is no building site any more, and no ruin.</summary>
+    public bool IsStanding(int type)
+    {
+        foreach (var building in Buildings)
+        {
+            var id = Nodes[building]->Id;
+            if (BuildingIds.TypeOf(id) == type && BuildingIds.LevelOf(id) > 0 && !BuildingIds.IsRuin(id))
+                return true;
+        }
+        return false;
+    }
+
     /// <summary>How far the work on a building is.</summary>
     public ConstructionStateType GetState(EntityNode* building) => Accessor.Get<ConstructionState>(building)->StateType;
+
+    /// <summary>Whether a building does something that the player has started, such as a study.</summary>
+    public bool IsWorking(EntityNode* building) =>
+        Accessor.Get<CityTimer>(building, safety: true) is var timer && timer != null && !timer->AutoStart && timer->Started;
 
     /// <summary>Whether the player may move a building.</summary>
     public bool CanMove(EntityNode* building) => !BuildingIds.IsRuin(building->Id) && _buildings.GetEditablePos(building->TypeId);

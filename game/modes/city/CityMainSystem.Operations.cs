@@ -34,6 +34,10 @@ public unsafe partial class CityMainSystem
         return nearest;
     }
 
+    /// <summary>Whether nothing keeps the player from work on a building: it is idle, he can pay, and a worker is free.</summary>
+    public bool CanBeginWork(EntityNode* building, List<ItemInfo> needs) =>
+        !IsWorking(building) && _items.CheckItems(needs, true) && FindRobotEntityNode(default) != null;
+
     /// <summary>
     /// Pays for work on a building, and assigns the nearest worker. False if there is no worker, or if the price can't be paid.
     /// </summary>

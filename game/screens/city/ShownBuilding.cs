@@ -22,8 +22,8 @@ internal readonly unsafe struct ShownBuilding(EntityNode* node)
     public ConstructionStateType State =>
         Get<ConstructionState>() is var state && state != null ? state->StateType : ConstructionStateType.Normal;
 
-    /// <summary>Whether a timer is running that the player has started, such as that of a study.</summary>
-    public bool IsWorking => Get<CityTimer>() is var timer && timer != null && !timer->AutoStart && timer->Started;
+    /// <inheritdoc cref="CityMainSystem.IsWorking"/>
+    public bool IsWorking => Node is var found && found != null && _city!.IsWorking(found);
 
     /// <summary>Lets a workshop work for a while, after the player has made something there.</summary>
     public void ShowMaking()
