@@ -2,6 +2,8 @@ using Engine.Entities;
 using Engine.Machine;
 using Engine.Maths;
 using Framework.Assets;
+using Framework.Base;
+using Framework.Presentation;
 using Framework.World;
 using Game.Data;
 using Game.Screens;
@@ -12,39 +14,39 @@ namespace Game.Tests;
 public sealed unsafe class CityTests
 {
     private const int Coin = 4001, Steel = 30003, Stone = 30004, BoostTime = 30014, Experience = 30015;
-    private const int SteelRuin = 1001099, SteelWorks = 1001001, SteelStore = 1005001, StoneStore = 1006001;
-    private const int House = 1008001, Institute = 1014001, Heap = 1013101;
+    private const int SteelRuin = 1001099, StoneRuin = 1002099, SteelWorks = 1001001, SteelStore = 1005001, StoneStore = 1006001;
+    private const int Headquarters = 1007001, House = 1008001, Institute = 1014001, Heap = 1013101;
 
-    /// <summary>The heart, a house, two stores, three ruins and nine heaps.</summary>
-    private const int AtFirst = 16;
+    /// <summary>What the player studies for his third house.</summary>
+    private const int ThirdHouse = 1008;
+
+    /// <summary>The heart, two houses, two stores, three ruins and nine heaps.</summary>
+    private const int AtFirst = 17;
 
     [Fact]
-    public void A_new_city_has_ruins_and_one_worker_who_repairs_them()
+    public void A_new_city_has_ruins_and_two_workers_who_repair_them_for_nothing()
     {
         using var city = new City();
         Assert.Equal(AtFirst, city.Buildings.Count);
         Assert.Equal(3, city.Main.DestroyedBuildsCount);
-        Assert.Equal(1, city.Workers);
-        Assert.False(city.Repair(SteelRuin));
+        Assert.Equal(2, city.Workers);
         Assert.False(city.Build(BuildingIds.TypeOf(Institute), new(19, 13)));
 
-        city.Give(Steel, 500);
-        city.Give(Stone, 500);
         var place = city.Get<TileOccupier>(city[SteelRuin]).Rect;
         Assert.True(city.Repair(SteelRuin));
-        Assert.Equal(440, city.Items.GetItemNum(Steel));
-        Assert.Equal(460, city.Items.GetItemNum(Stone));
-        Assert.Equal(2, city.Main.DestroyedBuildsCount);
-        // The worker is busy, and nothing is taken for it.
-        Assert.False(city.Repair(1002099));
-        Assert.Equal(440, city.Items.GetItemNum(Steel));
+        Assert.True(city.Repair(StoneRuin));
+        Assert.Equal(1, city.Main.DestroyedBuildsCount);
+        // Both workers are busy, and nothing is taken for it.
+        city.Give(Stone, 500);
+        Assert.False(city.Repair(1003099));
+        Assert.False(city.Upgrade(SteelStore));
+        Assert.Equal(500, city.Items.GetItemNum(Stone));
 
-        city.PlayUntil(() => city.Get<ConstructionState>(city[SteelRuin]).StateType == ConstructionStateType.ToBeConfirmed, 60);
-        city.TakeOver();
+        city.Finish();
         Assert.Equal(AtFirst, city.Buildings.Count);
-        Assert.Equal(10, city.Items.GetItemNum(Experience));
+        Assert.Equal(10 + 10, city.Items.GetItemNum(Experience));
         Assert.Equal($"{place}", $"{city.Get<TileOccupier>(city[SteelWorks]).Rect}");
-        Assert.True(city.Repair(1002099));
+        Assert.True(city.Repair(1003099));
         Assert.Empty(city.Errors);
     }
 
@@ -92,14 +94,14 @@ public sealed unsafe class CityTests
     [Fact]
     public void Works_rise_also_while_nobody_looks_keep_their_goods_and_pay_once()
     {
-        using var city = new City();
+        using var city = City.WithOneWorker();
         Repair(city);
         city.Give(Steel, 500);
         city.Give(Stone, 500);
         city.Play(61);
         Assert.True(city.Upgrade(SteelWorks));
-        city.ComeBack(TimeSpan.FromSeconds(20));
-        Assert.InRange(city.Get<ConstructionTimer>(city[SteelWorks]).Timer, 40 * 30, 50 * 30);
+        city.ComeBack(TimeSpan.FromSeconds(10));
+        Assert.InRange(city.Get<ConstructionTimer>(city[SteelWorks]).Timer, 10 * 30, 20 * 30);
         Assert.Equal((nint)0, (nint)city.Main.FindRobotEntityNode(default));
 
         city.ComeBack(TimeSpan.FromHours(1));
@@ -114,29 +116,32 @@ public sealed unsafe class CityTests
     }
 
     [Fact]
-    public void A_study_brings_a_second_house_and_with_it_a_second_worker()
+    public void Studies_let_the_headquarters_rise_and_bring_a_third_house_and_with_it_a_third_worker()
     {
+        const int firstStudy = 1001, secondWorks = 1002, threeHouses = 205;
         using var city = new City();
         city.Give(Steel, 1000);
         city.Give(Stone, 1000);
-        city.Give(Coin, 1000);
+        city.Give(Coin, 2000);
         Complete(city, Institute, new(19, 13));
-        var houses = city.Find<CityBuildingDataManager>()[10080]!;
-        Assert.True(houses.BuildCurNumOver);
+        Assert.False(city.Upgrade(Headquarters));
 
-        Assert.True(city.Study(1001));
-        Assert.False(city.Study(1002));
+        Assert.True(city.Study(firstStudy));
+        Assert.False(city.Study(secondWorks));
         city.Play(4);
         city.ComeBack(TimeSpan.FromSeconds(3));
         city.Play(4);
-        Assert.True(city.Find<TechnologyDataManager>().GetTechnologyPassInfo(1001));
-        Assert.Equal(1001, city.Main.CheckTechnologyTree(city[Institute], setNormal: true));
+        Assert.True(city.Find<TechnologyDataManager>().GetTechnologyPassInfo(firstStudy));
+        Assert.Equal(firstStudy, city.Main.CheckTechnologyTree(city[Institute], setNormal: true));
         Assert.Equal(-1, city.Main.CheckTechnologyTree(city[Institute], setNormal: true));
+        Assert.True(city.Upgrade(Headquarters));
 
+        Assert.False(city.Build(BuildingIds.TypeOf(House), new(3, 13)));
+        city.Find<TechnologyDataManager>().PassTechnology(ThirdHouse);
         Complete(city, House, new(3, 13));
-        Assert.Equal(2, city.Workers);
+        Assert.Equal(3, city.Workers);
         city.ComeBack(TimeSpan.FromMinutes(1));
-        Assert.Equal(2, city.Workers);
+        Assert.Equal(3, city.Workers);
         Assert.Equal(AtFirst + 2, city.Buildings.Count);
         // The nearest one goes.
         foreach (var robot in city.Main.Robots.AsSpan())
@@ -146,9 +151,38 @@ public sealed unsafe class CityTests
             var nearest = city.Main.FindRobotEntityNode(city.World.EntityManager.Get<Translation>(robot.Entity).Value);
             Assert.Equal(robot.Entity, nearest->Entity);
         }
-        city.Find<TaskDataManager>().CheckDone(106);
-        Assert.True(city.Find<TaskDataManager>()[106]!.IsDone);
+        city.Find<TaskDataManager>().CheckDone(threeHouses);
+        Assert.True(city.Find<TaskDataManager>()[threeHouses]!.IsDone);
         Assert.Empty(city.Errors);
+    }
+
+    /// <summary>Older cities began with one house, and the second one needed a study.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Everybody_may_have_two_houses_at_once_and_five_in_the_end(bool isOld)
+    {
+        using var city = isOld ? City.WithOneWorker() : new City();
+        BuildHouses();
+        Assert.Equal(2, city.Workers);
+        foreach (var study in city.Find<TechnologyTreeDBModelGen>().Values)
+            city.Find<TechnologyDataManager>().PassTechnology(study.Id);
+        BuildHouses();
+        Assert.Equal(5, city.Workers);
+        Assert.Empty(city.Errors);
+
+        void BuildHouses()
+        {
+            const int type = (int)BuildTypeId.WorkerHouse;
+            do
+            {
+                city.ComeBack(TimeSpan.FromHours(1));
+                city.TakeOver();
+                foreach (var item in (int[])[Steel, Stone, Coin])
+                    city.Give(item, 1000);
+            }
+            while (city.Build(type, PlainMayor.FindRoom(city, City.SizeOf(type))!.Value));
+        }
     }
 
     [Fact]
@@ -158,8 +192,6 @@ public sealed unsafe class CityTests
         city.Give(Steel, 1000);
         city.Give(Stone, 1000);
         city.Give(Coin, 1000);
-        city.Find<TechnologyDataManager>().PassTechnology(1001);
-        Complete(city, House, new(3, 13));
         Assert.True(city.Upgrade(SteelStore));
         var (steel, stone) = (city.Items.GetItemNum(Steel), city.Items.GetItemNum(Stone));
 
@@ -179,7 +211,7 @@ public sealed unsafe class CityTests
     [Fact]
     public void The_only_worker_is_busy_as_soon_as_a_new_building_is_set_down()
     {
-        using var city = new City();
+        using var city = City.WithOneWorker();
         city.Give(Steel, 1000);
         city.Give(Stone, 1000);
         city.Give(Coin, 1000);
@@ -235,10 +267,10 @@ public sealed unsafe class CityTests
     [Fact]
     public void A_killed_program_forgets_nothing_that_the_player_has_reached()
     {
-        const int secondHouse = 1001, secondWorks = 1002, betterWorks = 1011;
+        const int secondWorks = 1002, betterWorks = 1011;
         using var city = new City();
         var technologies = city.Find<TechnologyDataManager>();
-        technologies.PassTechnology(secondHouse);
+        technologies.PassTechnology(ThirdHouse);
         technologies.PassTechnology(betterWorks);
         technologies.StartStudyTechnology(secondWorks);
         Assert.True(city.Find<TaskDataManager>().CompleteTask(101));
@@ -246,7 +278,7 @@ public sealed unsafe class CityTests
         city.Find<PlayerCityDataManager>().PlayerIntroduce = "守灯人";
         city.Die(TimeSpan.Zero);
         var buildings = city.Find<CityBuildingDataManager>();
-        Assert.Equal(2, buildings[BuildingIds.TypeOf(House)]!.CurBuildLimit);
+        Assert.Equal(3, buildings[BuildingIds.TypeOf(House)]!.CurBuildLimit);
         Assert.Equal(5, buildings.GetBuildLevelLimit(BuildingIds.TypeOf(SteelWorks)));
         Assert.Equal(secondWorks, city.Find<TechnologyDataManager>().NowTechnologyID);
         Assert.False(city.Find<TaskDataManager>().CompleteTask(101));
@@ -340,10 +372,51 @@ public sealed unsafe class CityTests
         bool IsMarked() => city.Get<ActorStatusComponent>(store).HasStatus(ActorStatusType.BuildCanUpgrade1);
     }
 
+    /// <summary>Players who couldn't pay tapped the sign again and again, and then stopped believing in it.</summary>
+    [Fact]
+    public void A_building_calls_the_player_only_while_he_can_raise_it_at_once()
+    {
+        const string call = "4d4d01c997e946a684db90e6437c1770", quiet = "584f6528b9334bd994924f2e0a634fe8";
+        using var city = City.WithOneWorker();
+        foreach (var store in new[] { SteelStore, StoneStore })
+            city.Find<CityBuildingDataManager>()[BuildingIds.TypeOf(store)]!.LevelLimit = 5;
+        city.Play(0.5f);
+        Assert.Equal((quiet, quiet), Signs());
+
+        city.Give(Stone, 100);
+        city.Play(0.1f);
+        Assert.Equal((call, quiet), Signs());
+        city.Give(Steel, 100);
+        city.Play(0.1f);
+        Assert.Equal((call, call), Signs());
+
+        // The only worker is busy then.
+        Assert.True(city.Upgrade(SteelStore));
+        city.Play(0.1f);
+        Assert.Equal(("", quiet), Signs());
+        city.Finish();
+        Assert.Equal((quiet, call), (SignOf(SteelStore + 1), SignOf(StoneStore)));
+        Assert.Empty(city.Errors);
+
+        (string, string) Signs() => (SignOf(SteelStore), SignOf(StoneStore));
+
+        string SignOf(int building) => string.Concat(new[] { call, quiet }.Where(sign => IsShown(city[building], sign)));
+
+        // A point of a body shows the same effect only once.
+        bool IsShown(EntityNode* building, string sign)
+        {
+            var effects = city.World.GetEcsSystem<FXSystem>()!;
+            var body = city.World.GetEcsSystem<ActorBodySystem>()!.FindBody(building->Entity.Index)!;
+            var second = effects.Play(new(sign), body, body.GetDummy(DummyId.FOOT_L), 1, 1, AppearanceOptions.Position);
+            effects.Stop(second?.InstanceId ?? 0);
+            return second == null;
+        }
+    }
+
     [Fact]
     public void A_worker_goes_with_the_building_that_he_works_on()
     {
-        using var city = new City();
+        using var city = City.WithOneWorker();
         city.Give(Stone, 500);
         var store = city[SteelStore];
         Assert.True(city.Upgrade(SteelStore));
@@ -353,7 +426,7 @@ public sealed unsafe class CityTests
         city.Play(2);
         city.World.Values->Accessor.Get<OldTileOccupier>(store)->Rect = place;
         city.Main.ResetOccupierRect(store, rotation);
-        city.Play(30);
+        city.Play(20);
         var worker = city.World.EntityManager.Get<Translation>(city.Get<OccupyWorkEntity>(store).Value).Value;
         Assert.InRange(float3.Distance(worker, city.Get<Translation>(store).Value), 1, 4.3f);
         Assert.Equal(CityWorkState.Working, city.WorkerState);
@@ -375,7 +448,7 @@ public sealed unsafe class CityTests
     [Fact]
     public void A_worker_goes_around_what_is_put_in_his_way()
     {
-        using var city = new City();
+        using var city = City.WithOneWorker();
         var map = city.Main.Map;
         var worker = city.Main.FindRobotEntityNode(default);
         var home = city.Get<Translation>(city[House]).Value;
@@ -412,15 +485,15 @@ public sealed unsafe class CityTests
     [Fact]
     public void Heaps_are_searched_also_while_nobody_looks()
     {
-        using var city = new City();
+        using var city = City.WithOneWorker();
         var heaps = city.Buildings.Count(kind => kind == 1013201);
         city.Main.SearchDebrisPiles(city[1013201]);
         Assert.Equal(city.Get<DebrisPilesEntity>(city[1013201]).SearchTime, city.Get<CityTimer>(city[1013201]).End);
         // The worker is still on his way.
         Assert.Equal(CityWorkState.PreWork, city.Get<DebrisPilesEntity>(city[1013201]).State);
-        city.ComeBack(TimeSpan.FromSeconds(60));
+        city.ComeBack(TimeSpan.FromSeconds(15));
         Assert.Equal(CityWorkState.Working, city.Get<DebrisPilesEntity>(city[1013201]).State);
-        city.ComeBack(TimeSpan.FromSeconds(60));
+        city.ComeBack(TimeSpan.FromSeconds(15));
         // The screen takes what was found, and the heap goes.
         city.PlayUntil(() => city.Buildings.Count(kind => kind == 1013201) == heaps - 1, 30);
         Assert.NotEqual((nint)0, (nint)city.Main.FindRobotEntityNode(default));
@@ -430,7 +503,7 @@ public sealed unsafe class CityTests
     [Fact]
     public void A_worker_is_busy_until_his_work_is_over_and_free_then()
     {
-        using var city = new City();
+        using var city = City.WithOneWorker();
         for (var heaps = city.Buildings.Count(kind => kind == 1013101); heaps > 0; heaps--)
         {
             city.Main.SearchDebrisPiles(city[1013101]);
@@ -504,16 +577,16 @@ public sealed unsafe class CityTests
         city.PlayUntil(() => city.Get<ConstructionState>(city[SteelWorks]).StateType == ConstructionStateType.ToBeConfirmed, 100);
         Note();
         city.Main.BuildConstructionOver(city[SteelWorks]);
-        foreach (var _ in Waiting.Until("The end of the old works", () => states[^1].StartsWith("16 1001001 5"), 1000))
+        foreach (var _ in Waiting.Until("The end of the old works", () => states[^1].StartsWith("17 1001001 5"), 1000))
             Note();
         // The works are just about to give way to the better ones.
         city.Die(TimeSpan.FromMinutes(1));
         city.Play(1);
         Note();
-        string[] paid = ["16 1001001 1 1330 1240", "16 1001001 3 1330 1240",
-            "16 1001001 4 1330 1240", "16 1001001 5 1330 1240", "16 1001002 0 1330 1240"];
-        Assert.Equal(["16 1001001 0 1440 1460", .. paid], states.Distinct());
-        Assert.Equal(1, city.Workers);
+        string[] paid = ["17 1001001 1 950 900", "17 1001001 3 950 900",
+            "17 1001001 4 950 900", "17 1001001 5 950 900", "17 1001002 0 950 900"];
+        Assert.Equal(["17 1001001 0 1000 1000", .. paid], states.Distinct());
+        Assert.Equal(2, city.Workers);
         Assert.Equal(AtFirst, city.Buildings.Count);
         Assert.Empty(city.Errors);
 
@@ -589,8 +662,6 @@ public sealed unsafe class CityTests
         const int HeadquartersId = 1007001, PlantId = 1003001;
         using var city = new City();
         var lights = new EntityDataAssetReference("a6b3b5b45c9b48028026daa3afbeff3a").GetAssetIdentity();
-        city.Give(Steel, 500);
-        city.Give(Stone, 500);
         Assert.True(city.Repair(1003099));
         city.Finish();
         Assert.Null(FindLights());
@@ -626,16 +697,15 @@ public sealed unsafe class CityTests
         using var city = new City();
         city.Play(1);
         Preferences.Current.Save();
-        // One record is cut off, the only house is of an unknown kind, one building stands in another, and one outside the city.
+        // One record is cut off, both houses are of an unknown kind, one building stands in another, and one outside the city.
         var parts = Preferences.Current.GetString("mayor_playerAll").Split('|');
         var rect = parts[10].Split(',')[4..8];
         parts[3] = parts[3][..9];
-        var house = Array.FindIndex(parts, part => part.Contains($",{House},"));
-        parts[house] = parts[house].Replace($",{House},", ",1999901,");
+        parts = Array.ConvertAll(parts, part => part.Replace($",{House},", ",1999901,"));
         Move(11, rect);
         Move(12, ["99", "99", "98", "98"]);
         city.ComeBack(TimeSpan.Zero, () => Preferences.Current.SetString("mayor_playerAll", string.Join('|', parts)));
-        Assert.Equal(AtFirst - 2, city.Buildings.Count);
+        Assert.Equal(AtFirst - 3, city.Buildings.Count);
         // Somebody has to build another one.
         Assert.Equal(1, city.Workers);
         City.WaitForScreen(UIDefines.CommonConfirmPanel);
@@ -662,7 +732,7 @@ public sealed unsafe class CityTests
         try { city.ComeBack(TimeSpan.FromHours(1)); }
         finally { (works.SpawnData, works.CapacityData) = cells; }
         Assert.Equal(AtFirst, city.Buildings.Count);
-        Assert.Equal(1, city.Workers);
+        Assert.Equal(2, city.Workers);
         Assert.Contains(nameof(ArgumentNullException), Assert.Single(city.Errors));
     }
 
@@ -677,7 +747,7 @@ public sealed unsafe class CityTests
             Preferences.Current.DeleteKey("mayor_playerAll");
         }
         Assert.Equal(1, city.Find<CityBuildingDataManager>()[10070]!.BuildNum);
-        Assert.Equal(1, city.Find<CityBuildingDataManager>()[10080]!.BuildNum);
+        Assert.Equal(2, city.Find<CityBuildingDataManager>()[10080]!.BuildNum);
         Assert.Equal(AtFirst, city.Buildings.Count);
         Assert.Empty(city.Errors);
     }
@@ -689,14 +759,14 @@ public sealed unsafe class CityTests
         city.Give(Steel, 1000);
         city.Give(Stone, 1000);
         city.Give(Coin, 1000);
-        city.Find<TechnologyDataManager>().PassTechnology(1001);
+        city.Find<TechnologyDataManager>().PassTechnology(ThirdHouse);
         Assert.True(city.Build(BuildingIds.TypeOf(House), new(3, 13)));
         city.ComeBack(TimeSpan.Zero);
         Assert.Equal(AtFirst + 1, city.Buildings.Count);
         Assert.Equal(800, city.Items.GetItemNum(Steel));
         Assert.Contains(House - 1, city.Buildings);
         // Nobody lives in it yet.
-        Assert.Equal(1, city.Workers);
+        Assert.Equal(2, city.Workers);
         Assert.Empty(city.Errors);
     }
 
@@ -715,7 +785,7 @@ public sealed unsafe class CityTests
         Assert.Equal(save, Preferences.Current.GetString("mayor_playerAll_damaged"));
         Assert.True(city.Build(10140, new(19, 13)));
         Assert.Equal(1, CountBuilt(10070));
-        Assert.Equal(1, CountBuilt(10080));
+        Assert.Equal(2, CountBuilt(10080));
         Assert.Equal(1, CountBuilt(10140));
 
         int CountBuilt(int type) => city.Find<CityBuildingDataManager>()[type]!.BuildNum;
@@ -792,8 +862,6 @@ public sealed unsafe class CityTests
 
     private static void Repair(City city)
     {
-        city.Give(Steel, 500);
-        city.Give(Stone, 500);
         Assert.True(city.Repair(SteelRuin));
         city.PlayUntil(() => city.Get<ConstructionState>(city[SteelRuin]).StateType == ConstructionStateType.ToBeConfirmed, 60);
         city.TakeOver();

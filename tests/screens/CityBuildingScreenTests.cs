@@ -20,8 +20,11 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     private const int SteelRuin = 1001099, StoneRuin = 1002099;
     private const int Headquarters = 1007001, SteelWorks = 1001001, Institute = 10140;
 
+    /// <summary>The study that lets the headquarters rise.</summary>
+    private const int FirstStudy = 1001;
+
     private readonly City _city = new();
-    private readonly CityMainUIView _screen;
+    private CityMainUIView _screen;
 
     public CityBuildingScreenTests()
     {
@@ -50,7 +53,7 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
 
         Touch(Part(Cells(catalogue, "CityBuildTypeTab")[1], "Mask"));
         Assert.Equal(CityBuildType.Function, catalogue.CurType);
-        Assert.Equal("研究“重新点灯”后可以继续建造", Choose((int)BuildTypeId.WorkerHouse));
+        Assert.Equal("研究“第三间工人屋”后可以继续建造", Choose((int)BuildTypeId.WorkerHouse));
         Assert.Equal("已达到建造数量上限", Choose((int)BuildTypeId.Headquarters));
         Give(150, 150, 199);
         Assert.Equal("资源不足", Choose(Institute));
@@ -86,6 +89,7 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     [InlineData("FunctionPanelButton")]
     public void An_upgrade_begins_when_everything_is_there_and_is_paid_once(string tab)
     {
+        _city.Find<TechnologyDataManager>().PassTechnology(FirstStudy);
         Give(330, 300, 370);
         Touch(Part(Select(Headquarters), "UpgradeButton"));
         var info = _city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount);
@@ -115,7 +119,7 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         Assert.Equal("建筑正在施工中", _city.TakeTip());
         Assert.False(Part(info, "UpgradeNeed").GameObject.IsActiveInHierarchy);
         // The work ends while the page is open.
-        _city.PlayUntil(() => State(Headquarters) == ConstructionStateType.ToBeConfirmed, 300);
+        _city.PlayUntil(() => State(Headquarters) == ConstructionStateType.ToBeConfirmed, 100);
         Touch(Part(info, tab));
         _city.Play(1);
         Assert.False(UIHelper.IsShow(_screen.Context!, UIDefines.CityBuildInfoMount));
@@ -125,7 +129,6 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     [Fact]
     public void A_building_that_may_rise_no_further_offers_no_upgrade()
     {
-        _city.Find<CityBuildingDataManager>().SetBuildLevelLimit((int)BuildTypeId.Headquarters, 1);
         var tip = Select(Headquarters);
         Assert.False(Part(tip, "UpgradeButton").GameObject.IsActiveInHierarchy);
         Touch(Part(tip, "InfoButton"));
@@ -135,9 +138,12 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         Assert.Equal("1200", Text(Part(Cells(info, "FunctionList")[0], "FuntionInfo")));
     }
 
+    /// <summary>The ruins of the first city cost nothing. Here one does.</summary>
     [Fact]
     public void A_ruin_is_repaired_from_its_sign_and_what_still_shows_it_closes_when_it_is_gone()
     {
+        _city.Find<CityBuildingConfigDBModelGen>().GetData(SteelRuin)!.BuildNeedResources = "30003,60;30004,40";
+        ComeBack();
         var sign = Cells(_screen, "DestroyedBuildList").Find(item => Record<ShowDestroyedBuildListItemData>(item).Key == SteelRuin)!;
         Assert.Equal(["<color=red>0/60</color>", "<color=red>0/40</color>"], ReadPrice());
         Give(200, 200, 0);
@@ -193,7 +199,6 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     [Fact]
     public void What_stands_over_buildings_follows_them_and_goes_while_another_one_is_chosen()
     {
-        Give(1000, 1000, 0);
         Assert.True(_city.Repair(SteelRuin));
         _city.PlayUntil(() => State(SteelRuin) == ConstructionStateType.ToBeConfirmed, 60);
         _city.TakeOver();
@@ -253,7 +258,6 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     [Fact]
     public void A_works_tells_when_its_next_goods_are_ready_and_how_many_wait_when_it_has_no_room()
     {
-        Give(1000, 1000, 0);
         Assert.True(_city.Repair(SteelRuin));
         _city.Finish();
         Touch(Part(Select(SteelWorks), "FunctionButton"));
@@ -271,7 +275,6 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     [Fact]
     public void Goods_that_nobody_has_to_collect_show_how_far_they_are_until_there_is_no_room()
     {
-        Give(1000, 1000, 0);
         Assert.True(_city.Repair(SteelRuin));
         _city.Finish();
         var parts = _city.World.Values->Accessor;
@@ -309,9 +312,9 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     public void Buildings_that_can_rise_have_a_sign()
     {
         var signs = CountEffects();
-        _city.Find<CityBuildingDataManager>().SetBuildLevelLimit((int)BuildTypeId.Headquarters, 1);
+        _city.Find<TechnologyDataManager>().PassTechnology(FirstStudy);
         _city.Play(4);
-        Assert.Equal(signs - 1, CountEffects());
+        Assert.Equal(signs + 1, CountEffects());
     }
 
     [Fact]
@@ -341,7 +344,6 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     [Fact]
     public void Following_buildings_leaves_no_garbage()
     {
-        Give(1000, 1000, 1000);
         Assert.True(_city.Repair(SteelRuin));
         _city.Play(3);
         Assert.Single(Cells(_screen, "ShowTimeList"));
@@ -357,9 +359,9 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     [Fact]
     public void Who_works_stands_before_his_work_and_no_time_covers_another_sign()
     {
-        const int firstStudy = 1001, heap = 1013101;
+        const int thirdHouse = 1008, heap = 1013101;
         Give(1000, 1000, 1000);
-        _city.Find<TechnologyDataManager>().PassTechnology(firstStudy);
+        _city.Find<TechnologyDataManager>().PassTechnology(thirdHouse);
         // The new house stands between two ruins.
         Assert.True(_city.Build((int)BuildTypeId.WorkerHouse, new(18, 8)));
         _city.Play(1);
@@ -432,7 +434,6 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     [InlineData(true)]
     public void Signs_over_buildings_are_seen_whole_or_not_at_all_wherever_the_view_is(bool isCatalogueOpen)
     {
-        Give(1000, 1000, 1000);
         Assert.True(_city.Repair(SteelRuin));
         _city.Finish();
         _city.PlayUntil(() => Cells(_screen, "MainSecondProductionList").Count == 1, 200);
@@ -496,6 +497,14 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         Assert.True(IsMoving(_city[hall]));
         _city.Play(20);
         Assert.False(IsMoving(_city[hall]));
+    }
+
+    /// <summary>Leaves the city and enters it again.</summary>
+    private void ComeBack()
+    {
+        _city.ComeBack(TimeSpan.Zero);
+        _screen = _city.Opened<CityMainUIView>(UIDefines.CityMainUI);
+        _city.Play(2);
     }
 
     /// <summary>Brings a building that a new city doesn't know yet, and waits until it stands.</summary>

@@ -62,7 +62,7 @@ public sealed unsafe class CityScreenTests : IDisposable
     public void A_new_player_repairs_a_ruin_collects_its_goods_and_builds()
     {
         foreach (
-            var (item, count) in ((int, int)[])[(ItemIds.Coin, 800), (ItemIds.Energy, 300), (ItemIds.Steel, 500), (ItemIds.Stone, 500)])
+            var (item, count) in ((int, int)[])[(ItemIds.Coin, 800), (ItemIds.Energy, 300), (ItemIds.Steel, 320), (ItemIds.Stone, 320)])
             _city.Give(item, count);
         _city.Play(0.1f);
         Touch(City.Part(Cells(_screen, "DestroyedBuildList")
@@ -175,8 +175,6 @@ public sealed unsafe class CityScreenTests : IDisposable
     [Fact]
     public void Nothing_hangs_at_a_building_whose_city_is_over()
     {
-        _city.Give(ItemIds.Steel, 500);
-        _city.Give(ItemIds.Stone, 500);
         Assert.True(_city.Repair(SteelRuin));
         _city.Finish();
         _screen.ShowCityBuildTipMountView(_city[SteelWorks], CityBuildTipMoutType.Selected, move: true);
@@ -297,7 +295,7 @@ public sealed unsafe class CityScreenTests : IDisposable
     [Fact]
     public void A_building_that_is_turned_takes_the_ground_that_it_covers()
     {
-        RepairSteelWorks();
+        Assert.True(_city.Repair(SteelRuin));
         _city.Finish();
         Press(See(_city[SteelWorks]), 1);
         Drag(See(_city[SteelWorks]), See(Field));
@@ -343,7 +341,7 @@ public sealed unsafe class CityScreenTests : IDisposable
     [Fact]
     public void What_the_player_collects_moves_and_turns_is_saved_without_being_asked()
     {
-        RepairSteelWorks();
+        Assert.True(_city.Repair(SteelRuin));
         _city.Finish();
         _city.PlayUntil(() => CountMade() > 0, 120);
         var steel = _city.Items.GetItemNum(ItemIds.Steel) + CountMade();
@@ -438,7 +436,7 @@ public sealed unsafe class CityScreenTests : IDisposable
     [Fact]
     public void What_was_made_and_found_comes_to_the_player_once()
     {
-        RepairSteelWorks();
+        Assert.True(_city.Repair(SteelRuin));
         _city.PlayUntil(() => _city.Get<ConstructionState>(_city[SteelRuin]).StateType == ConstructionStateType.ToBeConfirmed, 60);
         Press(See(_city[SteelRuin]), 0);
         _city.PlayUntil(() => _city.Buildings.Contains(SteelWorks), 5);
@@ -502,7 +500,7 @@ public sealed unsafe class CityScreenTests : IDisposable
     public void The_list_of_workers_stays_open_while_their_work_ends()
     {
         _city.Items.Update(new(ItemIds.BoostTime, 10_000), true);
-        RepairSteelWorks();
+        Assert.True(_city.Repair(SteelRuin));
         Touch(Part("WorkerStateClick"));
         _city.Main.SwitchBoost();
         _city.PlayUntil(() => _city.Get<ConstructionTimer>(_city[SteelRuin]).Start, 60);
@@ -513,7 +511,7 @@ public sealed unsafe class CityScreenTests : IDisposable
         Assert.Equal(Read("ShowTimeList", "ReadyTip"), Read("CityWorkerStateList", "Timer"));
         City.Wait(60 * 20);
         Assert.Equal(ConstructionStateType.ToBeConfirmed, _city.Get<ConstructionState>(_city[SteelRuin]).StateType);
-        Assert.Equal("1/1", TextOf("WorkerNum"));
+        Assert.Equal("2/2", TextOf("WorkerNum"));
 
         string Read(string list, string time) => City.Text(City.Part(Cells(_screen, list).Single(), time)).Split('<')[0];
     }
@@ -640,13 +638,6 @@ public sealed unsafe class CityScreenTests : IDisposable
     {
         var pixel = CameraManager.Instance!.Camera.WorldToScreen(place);
         return new(pixel.X, pixel.Y);
-    }
-
-    private void RepairSteelWorks()
-    {
-        _city.Give(ItemIds.Steel, 500);
-        _city.Give(ItemIds.Stone, 500);
-        _city.Repair(SteelRuin);
     }
 
     private RectTransform Part(string key) => City.Part(_screen, key);

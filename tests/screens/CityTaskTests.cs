@@ -12,15 +12,13 @@ namespace Game.Tests;
 /// <summary>The tasks as the player sees them in his city.</summary>
 public sealed unsafe class CityTaskTests
 {
-    private const int Coin = 4001, Steel = 30003, Stone = 30004;
+    private const int Coin = 4001, Steel = 30003;
 
     [Fact]
     public void A_task_that_is_done_comes_first_and_pays_once()
     {
         using var city = new City();
         city.Find<TaskDataManager>().CompleteTask(101);
-        city.Give(Steel, 500);
-        city.Give(Stone, 500);
         Assert.True(city.Repair(1002099));
         city.PlayUntil(() => city.Get<ConstructionState>(city[1002099]).StateType == ConstructionStateType.ToBeConfirmed, 60);
         city.TakeOver();
@@ -119,8 +117,7 @@ public sealed unsafe class CityTaskTests
     [InlineData(105, "CombatTipInfoPanel")]
     [InlineData(207, "CombatTipInfoPanel")]
     [InlineData(301, "CombatTipInfoPanel")]
-    [InlineData(204, "CityBuildTipMount")]
-    [InlineData(208, "CityBuildTipMount")]
+    [InlineData(204, "CombatTipInfoPanel")]
     [InlineData(108, "NewCardFormationPanel")]
     [InlineData(110, "CardDescriptionPanel")]
     [InlineData(401, "NewCardFormationPanel")]
@@ -131,6 +128,20 @@ public sealed unsafe class CityTaskTests
         Open(city).Goto(task);
         city.Opened<AbstractUiBusiness>(UIKey.GetKey(where)!);
         Assert.False(City.Shows(UIDefines.TaskMainPanel));
+        Assert.Empty(city.Errors);
+    }
+
+    /// <param name="task">A task that asks for a higher building of a certain type, or of any.</param>
+    [Theory]
+    [InlineData(204)]
+    [InlineData(208)]
+    public void A_task_leads_to_the_building_that_can_rise(int task)
+    {
+        const int firstStudy = 1001;
+        using var city = new City();
+        city.Find<TechnologyDataManager>().PassTechnology(firstStudy);
+        Open(city).Goto(task);
+        Assert.Equal("中央堡", City.Text(City.Part(city.Opened<CityBuildTipMountView>(UIDefines.CityBuildTipMount), "BuildingName")));
         Assert.Empty(city.Errors);
     }
 
@@ -145,8 +156,6 @@ public sealed unsafe class CityTaskTests
         city.Give(ItemIds.Stone, 500);
         city.Give(ItemIds.Coin, 500);
         Assert.True(city.Build((int)BuildTypeId.Institute, new(19, 13)));
-        // The headquarters has risen as far as it may.
-        city.Find<CityBuildingDataManager>().SetBuildLevelLimit((int)BuildTypeId.Headquarters, 1);
         city.Play(60);
         // The building is finished, but the player hasn't taken it over yet, and it lies at the edge of his view.
         CameraManager.Instance!.MoveView(new(4000, 4000), rangeLimit: true);
@@ -170,8 +179,6 @@ public sealed unsafe class CityTaskTests
     public void A_task_leads_to_the_ruin_that_is_being_repaired()
     {
         using var city = new City();
-        city.Give(ItemIds.Steel, 500);
-        city.Give(ItemIds.Stone, 500);
         Assert.True(city.Repair(1001099));
         city.Play(1);
         Open(city).Goto(101);

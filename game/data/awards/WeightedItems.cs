@@ -31,6 +31,9 @@ internal sealed class WeightedItems
         return read;
     }
 
+    /// <summary>Whether so many of an item can be drawn at once.</summary>
+    public bool MayGive(ItemInfo wanted) => _items.Exists(item => item.Key == wanted.Key && item.Num >= wanted.Num);
+
     /// <summary>Draws an item; the empty item if there is none with a weight.</summary>
     public ItemInfo Draw(bool mayRepeat)
     {

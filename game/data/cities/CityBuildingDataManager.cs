@@ -15,8 +15,8 @@ public class CityBuildingDataManager() : SavedDataManager<CityBuildingInfo, City
     /// <summary>The level number of ruins, which also holds the special price of a first building.</summary>
     public const int SpecialLevel = 99;
 
-    /// <summary>The types of which a new city has a building that counts.</summary>
-    public static readonly int[] FirstTypes = [(int)BuildTypeId.Headquarters, (int)BuildTypeId.WorkerHouse];
+    /// <summary>The types of which a new city has buildings that count, and how many it has.</summary>
+    private static readonly Dictionary<int, int> _first = new() { [(int)BuildTypeId.Headquarters] = 1, [(int)BuildTypeId.WorkerHouse] = 2 };
 
     /// <summary>The types whose records could not be read. What past studies have opened must be opened for them again.</summary>
     private readonly HashSet<int> _damaged = [];
@@ -48,6 +48,8 @@ public class CityBuildingDataManager() : SavedDataManager<CityBuildingInfo, City
             {
                 saved.MaxBuildLimit = row.BuildLimitNum;
                 Update(saved, true);
+                // Older cities began with fewer.
+                AllowFirst(row.Id);
                 continue;
             }
             Update(new()
@@ -60,9 +62,25 @@ public class CityBuildingDataManager() : SavedDataManager<CityBuildingInfo, City
             if (!isDamaged)
                 continue;
             _damaged.Add(row.Id);
-            if (FirstTypes.Contains(row.Id) || row.Id == (int)BuildTypeId.Institute)
+            if (_first.ContainsKey(row.Id) || row.Id == (int)BuildTypeId.Institute)
                 UnlockBuild(row.Id);
+            AllowFirst(row.Id);
         }
+    }
+
+    /// <summary>
+    /// Unlocks what a player begins with. What stands there already is counted only once, however often a city is started.
+    /// </summary>
+    public void UnlockFirst()
+    {
+        foreach (var (type, count) in _first)
+        {
+            UnlockBuild(type);
+            AllowFirst(type);
+            if (this[type] is { BuildNum: 0 })
+                AddBuildNum(type, count);
+        }
+        UnlockBuild((int)BuildTypeId.Institute);
     }
 
     /// <summary>Updates a record, and saves it if others are told of the change.</summary>
@@ -223,6 +241,16 @@ public class CityBuildingDataManager() : SavedDataManager<CityBuildingInfo, City
     {
         item = ItemInfo.Null;
         _debris.GetData(Math.Max(index, 1))?.GetExpandAward(out item);
+    }
+
+    /// <summary>Whether so many of an item may lie in a pile of debris.</summary>
+    public bool MayHold(int index, ItemInfo wanted) => _debris.GetData(Math.Max(index, 1))?.MayHold(wanted) == true;
+
+    /// <summary>Allows as many buildings of a type as a new city has.</summary>
+    private void AllowFirst(int type)
+    {
+        if (_first.TryGetValue(type, out var count) && this[type] is { Unlock: true } info)
+            AddBuildLimit(type, count - info.CurBuildLimit);
     }
 
     /// <summary>The name of the first such study that is still to be done; empty if there is none.</summary>

@@ -68,19 +68,8 @@ public unsafe partial class LevelDataManger
         return builder.Finish();
     }
 
-    /// <summary>
-    /// Unlocks the first buildings. Two of them already exist, and are counted only once, however often a city is started.
-    /// </summary>
-    public void UnLockBuild()
-    {
-        foreach (var type in CityBuildingDataManager.FirstTypes)
-        {
-            _buildings!.UnlockBuild(type);
-            if (_buildings[type] is { BuildNum: 0 })
-                _buildings.AddBuildNum(type, 1);
-        }
-        _buildings!.UnlockBuild((int)BuildTypeId.Institute);
-    }
+    /// <inheritdoc cref="CityBuildingDataManager.UnlockFirst"/>
+    public void UnLockBuild() => _buildings!.UnlockFirst();
 
     /// <summary>Creates the snapshot of the map on which the player chooses a level.</summary>
     public Snapshot GenerateLevelMapSnapshot()

@@ -56,13 +56,13 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
     /// <summary>What the button offers while nothing is made or lies ready.</summary>
     private string Offer => produceCount < 1 ? "Produce" : $"Produce {produceCount}";
 
-    /// <summary>The upgrade of the headquarters, for which the player lacks a little.</summary>
+    /// <summary>The upgrade of a works, for which the player lacks a little.</summary>
     public override object MakeExample(RunnableNode context)
     {
         var items = context.Require<ItemDataManager>();
         items.Update(new(ItemIds.Steel, 400), true);
         items.Update(new(ItemIds.Coin, 1240), true);
-        return new CityBuildInfoMountViewData { Mode = CityBuildInfoMountMode.Upgrade, Build = CityBuildingExample.Make(1007001) };
+        return new CityBuildInfoMountViewData { Mode = CityBuildInfoMountMode.Upgrade, Build = CityBuildingExample.Make(1001001) };
     }
 
     public override void OnStart()
@@ -230,6 +230,7 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
     private void ShowNeeds()
     {
         var needs = _buildings.GetNeedResUpgradeData(_build.BuildKey)!;
+        m_NeedTitle.Active = needs.Count > 0;
         m_NeedResList.Datacontext = NeedResItemBusinessData.List(needs, _items, showCurrent: false);
         upgradeResEnough = _items.CheckItems(needs, true);
         GrayEffect.Set(m_UpgradeButton, !upgradeResEnough);

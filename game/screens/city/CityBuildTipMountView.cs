@@ -33,8 +33,8 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
     private bool tip_setButtonEnable;
     private bool isBuilding, isWorking;
 
-    /// <summary>The tip of the headquarters, without a city.</summary>
-    public override object MakeExample(RunnableNode context) => new CityBuildTipData { buildEntity = CityBuildingExample.Make(1007001) };
+    /// <summary>The tip of a works, without a city.</summary>
+    public override object MakeExample(RunnableNode context) => new CityBuildTipData { buildEntity = CityBuildingExample.Make(1001001) };
 
     /// <summary>The place of a building's tip: under its foot.</summary>
     /// <returns>The way there from the middle of the building, in units of the interface.</returns>

@@ -47,6 +47,25 @@ public sealed unsafe class City : Journey
         Enter();
     }
 
+    /// <summary>
+    /// A city that was saved when a new one had one house and its only worker. While he works, nobody is free, and afterwards he is.
+    /// </summary>
+    public static City WithOneWorker()
+    {
+        const int house = (int)BuildTypeId.WorkerHouse;
+        var city = new City();
+        city.ComeBack(TimeSpan.Zero, () =>
+        {
+            var all = PlayerAll.Read(Preferences.Current.GetString($"{User}_playerAll"), out _)!;
+            all.Builds.RemoveAt(all.Builds.FindLastIndex(building => building.TypeId == house));
+            Preferences.Current.SetString($"{User}_playerAll", all.Write());
+            var houses = new CityBuildingInfo { Key = house, Unlock = true, BuildNum = 1, CurBuildLimit = 1, BuildType = CityBuildType.Function };
+            Preferences.Current.SetString($"{User}_{CityBuildingDataManager.LocalSaveName}{house}", $"{houses}");
+        });
+        Assert.Equal(1, city.Workers);
+        return city;
+    }
+
     public CityMainSystem Main { get; private set; } = null!;
 
     public new List<string> Errors => base.Errors;

@@ -48,6 +48,8 @@ public abstract class Journey : IDisposable
 
     public virtual void Dispose()
     {
+        // A test that fails may still hold a finger down, for which the next one would wait.
+        InputQueue.LiftFinger(1);
         InputQueue.Resize(_window.Width, _window.Height);
         FrameLoop.Quit();
         WaitFor("the end", () => AppNode.Instance == null);

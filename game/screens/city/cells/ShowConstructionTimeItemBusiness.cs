@@ -41,6 +41,8 @@ public class ShowConstructionTimeItemBusiness : ShowConstructionTimeItemBusiness
         if (!_overlay.Follow(data))
             return;
         _time.Show(work.Time, data.View.CityMainSystem.World.Tick.Rate);
+        m_Coming.Active = work.Time == work.End;
+        m_ReadyTip.Active = !m_Coming.Active;
         var bar = m_Process.Transform!;
         var done = work.End > 0 ? (float)(work.End - work.Time) / work.End : 1;
         bar.SizeDelta = bar.SizeDelta with { X = BarWidth.X + done * (BarWidth.Y - BarWidth.X) };

@@ -39,6 +39,7 @@ public unsafe class ShowDestroyedBuildListItemBusiness
     {
         base.OnRefresh();
         m_ItemList.Datacontext = data?.Items;
+        m_Free.Active = data?.Items.Count == 0;
         m_Data.Active = m_Panel.Active = false;
     }
 
