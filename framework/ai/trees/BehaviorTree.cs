@@ -22,18 +22,7 @@ public sealed class BehaviorTree : Behaviour
     public BehaviorTreeAsset? Source { get; set; }
 
     /// <summary>The result of the last run, or Running.</summary>
-    public TaskReturn Status
-    {
-        get;
-        private set
-        {
-            field = value;
-            if (value == TaskReturn.Running)
-                return;
-            PausedWorld?.Resume(this);
-            PausedWorld = null;
-        }
-    }
+    public TaskReturn Status { get; private set; }
 
     /// <summary>The world that the run has paused. It goes on when the run ends: after a failure nobody else would see to that.</summary>
     public CombatWorld? PausedWorld { get; set; }
@@ -81,14 +70,14 @@ public sealed class BehaviorTree : Behaviour
         {
             var answer = Source?.Root is { IsLeftOut: false } root ? root.Tick(this) : TaskReturn.Success;
             // A task may have ended the run.
-            if (Status == TaskReturn.Running)
-                Status = answer;
+            if (Status == TaskReturn.Running && answer != TaskReturn.Running)
+                Finish(answer);
         }
         catch (Exception exception)
         {
             Log.Exception(exception);
             End();
-            Status = TaskReturn.Failure;
+            Finish(TaskReturn.Failure);
         }
     }
 
@@ -97,10 +86,17 @@ public sealed class BehaviorTree : Behaviour
     {
         if (Status != TaskReturn.Running)
             return;
-        Status = TaskReturn.Inactive;
+        Finish(TaskReturn.Inactive);
         try { Source?.Root?.Interrupt(); }
         catch (Exception exception) { Log.Exception(exception); }
     }
 
     protected override void OnDisabled() => End();
+
+    private void Finish(TaskReturn status)
+    {
+        Status = status;
+        PausedWorld?.Resume(this);
+        PausedWorld = null;
+    }
 }
