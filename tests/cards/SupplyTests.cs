@@ -19,7 +19,7 @@ public sealed unsafe class SupplyTests
     [Fact]
     public void The_view_shakes_only_by_what_is_seen_and_a_supply_falls_where_it_would_have_fallen_anyway()
     {
-        using var fight = new Fight("1-1", 2001);
+        using var fight = new Fight("1-2", 2001);
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 8);
         fight.Play(fight.Screen._cameraConfig.startAnimTime);
         var view = CameraManager.Instance!;
@@ -65,7 +65,7 @@ public sealed unsafe class SupplyTests
     [Fact]
     public void Supplies_fall_and_help_at_once_when_they_are_tapped_or_dragged_or_by_themselves()
     {
-        using var fight = new Fight("1-1", 2001);
+        using var fight = new Fight("1-2", 2001);
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 8);
         fight.Defend();
         var (touched, kinds) = (0, new HashSet<string>());

@@ -141,7 +141,7 @@ public sealed class GuideTests
     }
 
     [Fact]
-    public void The_light_is_shown_in_any_step_but_only_when_it_is_full_and_would_strike_somebody()
+    public void The_light_is_shown_in_any_step_but_only_when_it_is_full_and_would_strike_several()
     {
         using var fight = new Fight("1-1", new Dictionary<string, int>());
         Follow(fight, 2);
@@ -155,7 +155,15 @@ public sealed class GuideTests
             IsPointing(fight);
             return fight.Seconds > end;
         }, 10);
-        fight.Spawn(Runner, bastion.Place + new float3(-10, 0, 0));
+        SpawnPack(fight, bastion.Place, 2);
+        end = fight.Seconds + 1;
+        fight.PlayUntil(() =>
+        {
+            Assert.False(IsPointingAtLight(fight));
+            IsPointing(fight);
+            return fight.Seconds > end;
+        }, 10);
+        SpawnPack(fight, bastion.Place, 3);
         fight.PlayUntil(() =>
         {
             if (IsPointingAtLight(fight))
@@ -169,13 +177,20 @@ public sealed class GuideTests
         Assert.Empty(fight.Errors);
     }
 
+    /// <summary>The light is worth it from three enemies on.</summary>
+    private static void SpawnPack(Fight fight, float3 bastion, int count)
+    {
+        for (var enemy = 0; enemy < count; enemy++)
+            fight.Spawn(Runner, bastion + new float3(-10, 0, enemy));
+    }
+
     [Fact]
     public void Whoever_has_never_used_the_light_is_shown_it_in_later_levels_until_he_uses_it()
     {
         using var fight = new Fight("1-2", GuideMarks.Told.Where(step => step.Key != LightKey).ToDictionary());
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 8);
         Charge();
-        fight.Spawn(Runner, fight.Units.Find(unit => unit.Kind == Bastion).Place + new float3(-10, 0, 0));
+        SpawnPack(fight, fight.Units.Find(unit => unit.Kind == Bastion).Place, 3);
         for (var time = 0; time < 2; time++)
         {
             Fight.WaitFor("the light", () => IsPointingAtLight(fight));
@@ -225,6 +240,14 @@ public sealed class GuideTests
         var hero = fight.Build(lancer, new(7, 5)).Entity;
         fight.World.EntityManager.Set(hero, new EntityLevel(2));
         Enrage();
+        var end = fight.Seconds + 3;
+        fight.PlayUntil(() =>
+        {
+            // Against nobody it would be wasted.
+            fight.Enemies.ForEach(fight.Remove);
+            Assert.False(fight.Shows(UIDefines.NewGuidePanel));
+            return fight.Seconds > end;
+        }, 10);
         WaitForHand(fight);
         fight.Wait(FramesPerSecond);
         // Whoever is busy with something else taps it away unread, and sees it again.
@@ -293,6 +316,7 @@ public sealed class GuideTests
     [InlineData(10, 0, 100)]
     [InlineData(12, 0, 0)]
     [InlineData(12, 1, 800)]
+    [InlineData(12, 2, 800)]
     public void A_victory_leaves_the_coins_that_the_guide_asks_for_next(int step, int institute, int coins)
     {
         using var fight = new Fight("1-2", new Dictionary<string, int>
@@ -348,7 +372,9 @@ public sealed class GuideTests
     /// <summary>What the guide's panel points at.</summary>
     private static UiNoviceMaskInfo Shown() => (UiNoviceMaskInfo)City.Screen<NewGuidePanelView>(UIDefines.NewGuidePanel).Parameter!;
 
-    private static bool IsPointingAtLight(Fight fight) => fight.Shows(UIDefines.NewGuidePanel) && Shown().From!.Key == "console/light";
+    /// <summary>Without a hand, the guide only says what the light is good for.</summary>
+    private static bool IsPointingAtLight(Fight fight) => fight.Shows(UIDefines.NewGuidePanel)
+        && Shown() is { From.Key: "console/light" } info && info.Flags.HasFlag(UiNoviceMaskFlags.ShowHandle);
 
     private static bool Find(string key, out RectTransform? area) =>
         UniqueObjectQuery.Instance.GetComponent(key, out area) && area.GameObject.IsActiveInHierarchy;

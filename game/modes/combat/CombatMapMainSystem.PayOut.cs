@@ -13,10 +13,15 @@ public partial class CombatMapMainSystem
         var cards = World.Require<CardDataManager>();
         var level = levels.NowChapterLevelID;
         var fresh = levels.GetUnlockkHeroIds(level)!.FindAll(card => cards[card] is { PlayerData.HaveCard: false });
+        var isSecond = level == levels.GetNextChapterSection(LevelDataManger.FirstLevel) && !levels.GetLevelPassInfo(level);
         var victory = levels.Win(level, JudgeStars(), cards.GetSelectedFormationIds(), GuideMarks.CountNeededCoins(World));
-        // A new card comes along at once if there is room. The first one waits for the guide, which shows by it how cards are chosen.
-        if (level != LevelDataManger.FirstLevel || GuideMarks.KnowsCity(World))
-            fresh.ForEach(card => cards.AddToFormation(card));
+        // A new card comes along at once if there is room. The first one waits for the guide, which shows by it how cards are chosen:
+        // whoever goes on without that gets it with the next one.
+        if (level == LevelDataManger.FirstLevel && !GuideMarks.KnowsCity(World))
+            fresh = [];
+        else if (isSecond && !GuideMarks.KnowsCity(World))
+            fresh = [.. levels.GetUnlockkHeroIds(LevelDataManger.FirstLevel)!, .. fresh];
+        fresh.ForEach(card => cards.AddToFormation(card));
         _rogue?.Save();
         return victory;
     }

@@ -56,21 +56,49 @@ public class IsPropUsed : LevelCondition
     protected override bool IsTrue(CombatMapMainSystem level, Hand hand) => level.PropDic.GetValueOrDefault(PropId) >= Times;
 }
 
-/// <summary>Succeeds while an enemy is where the light of the bastion would strike him.</summary>
-public unsafe class IsEnemyInLight : LevelCondition
+/// <summary>Succeeds while enemies are near something: so many that it is worth to strike them now.</summary>
+public abstract unsafe class IsEnemyNear : LevelCondition
 {
-    protected override bool IsTrue(CombatMapMainSystem level, Hand hand)
+    /// <summary>The least number of enemies.</summary>
+    public int Least = 1;
+
+    protected bool IsNear(CombatMapMainSystem level, EntityNode* middle, float reach)
     {
-        var reach = level.LightReach;
-        if (reach <= 0)
-            return false;
-        var middle = level.Accessor.GetTranslation(level.Nodes[level.Bastion])->Value;
-        for (var i = 0; i < level.Nodes.Max; i++)
+        var place = level.Accessor.GetTranslation(middle)->Value;
+        var count = 0;
+        for (var i = 0; i < level.Nodes.Max && count < Least; i++)
         {
             if (level.Nodes.TryIterate(i, out var unit, EntityRequireLevel.MustAlive) && unit->Classify.Camp == EntityCamp.CampB
                 && CommonFilterUtil.MonsterFilter.Have(unit->Classify)
-                && float3.Distance(middle, level.Accessor.GetTranslation(unit)->Value) < reach)
-                return true;
+                && float3.Distance(place, level.Accessor.GetTranslation(unit)->Value) < reach)
+                count++;
+        }
+        return count >= Least;
+    }
+}
+
+/// <summary>Succeeds while enemies are where the light of the bastion would strike them.</summary>
+public unsafe class IsEnemyInLight : IsEnemyNear
+{
+    protected override bool IsTrue(CombatMapMainSystem level, Hand hand) =>
+        level.LightReach is > 0 and var reach && IsNear(level, level.Nodes[level.Bastion], reach);
+}
+
+/// <summary>Succeeds while enemies are around a unit of the player.</summary>
+public unsafe class IsEnemyAround : IsEnemyNear
+{
+    /// <summary>The unit's kind.</summary>
+    public int Kind;
+
+    /// <summary>The greatest distance in units.</summary>
+    public float Reach;
+
+    protected override bool IsTrue(CombatMapMainSystem level, Hand hand)
+    {
+        for (var i = 0; i < level.Nodes.Max; i++)
+        {
+            if (level.Nodes.TryIterate(i, out var unit, EntityRequireLevel.MustAlive) && unit->Id == Kind)
+                return IsNear(level, unit, Reach);
         }
         return false;
     }
