@@ -1,6 +1,7 @@
 using Framework.App;
 using Framework.Base;
 using Framework.Ui;
+using Framework.World;
 
 namespace Game.Data;
 
@@ -34,6 +35,14 @@ public static class GuideMarks
     /// <summary>The last level of a chapter whose end the player has still to see; 0 for none.</summary>
     public const int ChapterEnd = 20;
 
+    /// <summary>
+    /// What opens in the city with the first victories, and what batteries are for. Both stand at 0 as long as the game lasts.
+    /// </summary>
+    private const int Ways = 21, Boost = 22;
+
+    /// <summary>The goods that works have made; shown at step 0, once.</summary>
+    public const int Goods = 23;
+
     /// <summary>The step at which the buttons are there, and at which the player knows of the second storey.</summary>
     public const int Open = 2;
 
@@ -41,7 +50,11 @@ public static class GuideMarks
     private const int City = 12;
 
     /// <summary>The step of the main guide at which the institute stands, and the player begins his first study.</summary>
-    private const int FirstStudy = 10, FirstTechnology = 1001;
+    private const int FirstStudy = 10;
+
+    private static readonly GuideWish _institute = new() { Build = (int)BuildTypeId.Institute };
+    private static readonly GuideWish _firstStudy = new() { Study = 1001 };
+    private static readonly GuideWish _secondStorey = new() { Raise = BuildingIds.At((int)BuildTypeId.Institute, 1) };
 
     /// <summary>The steps of a player whom the guide has told everything, by the keys under which they are stored.</summary>
     public static readonly IReadOnlyDictionary<string, int> Told = new Dictionary<string, int>
@@ -54,6 +67,9 @@ public static class GuideMarks
         [NoviceGuideBehaviorManager.GuideStepCursor(Light)] = 99,
         [NoviceGuideBehaviorManager.GuideStepCursor(Fury)] = 99,
         [NoviceGuideBehaviorManager.GuideStepCursor(Supply)] = 99,
+        [NoviceGuideBehaviorManager.GuideStepCursor(Ways)] = 99,
+        [NoviceGuideBehaviorManager.GuideStepCursor(Boost)] = 99,
+        [NoviceGuideBehaviorManager.GuideStepCursor(Goods)] = 99,
     };
 
     /// <summary>Whether the player can pause and leave fights. Where there is no guide, nothing is kept from him.</summary>
@@ -77,15 +93,16 @@ public static class GuideMarks
     {
         if (Find(screen) is not { } guide)
             return 0;
-        var (step, buildings) = (guide.GetGuide(), screen.Require<CityBuildingDataManager>());
-        var needed = new List<ItemInfo>();
-        if (step < FirstStudy)
-            needed.AddRange(buildings.GetBuildNeedResData((int)BuildTypeId.Institute) ?? []);
-        if (step <= FirstStudy)
-            needed.AddRange(screen.Require<TechnologyTreeDBModelGen>().GetData(FirstTechnology)!.StudyUsedItem);
-        if (guide.GetGuideStep(Institute) == 1)
-            needed.AddRange(buildings.GetNeedResUpgradeData(BuildingIds.At((int)BuildTypeId.Institute, 1)) ?? []);
-        return needed.Where(item => item.Key == ItemIds.Coin).Sum(item => item.Num);
+        var wishes = new List<GuideWish>();
+        if (guide.GetGuide() < FirstStudy && screen.Require<CityBuildingDataManager>()[_institute.Build] is { BuildNum: 0 })
+            wishes.Add(_institute);
+        if (guide.GetGuide() <= FirstStudy && !screen.Require<TechnologyDataManager>().GetTechnologyPassInfo(_firstStudy.Study))
+            wishes.Add(_firstStudy);
+        var isStoreyWanted = guide.GetGuideStep(Institute) is 1 or Open
+            || screen.Require<TaskDataManager>().Asks(TaskType.BuildUpgradeLevel, (int)BuildTypeId.Institute, 2);
+        if (isStoreyWanted && IsInstituteLow(screen))
+            wishes.Add(_secondStorey);
+        return wishes.SelectMany(wish => wish.GetPrice(screen)).Where(item => item.Key == ItemIds.Coin).Sum(item => item.Num);
     }
 
     /// <summary>Lets the guide tell of the next storey of the institute, until the player has found it.</summary>
@@ -110,6 +127,11 @@ public static class GuideMarks
         guide.RecordStep(Gears, 1);
         return true;
     }
+
+    /// <summary>Whether nobody has begun to build the second storey of the institute.</summary>
+    private static bool IsInstituteLow(RunnableNode screen) =>
+        !screen.Require<PlayerCityDataManager>().GetActiveList().Exists(building => building.TypeId == (int)BuildTypeId.Institute
+            && (BuildingIds.LevelOf(building.EntityId) > 1 || building.State != ConstructionStateType.Normal));
 
     private static NoviceGuideBehaviorManager? Find(RunnableNode screen) =>
         NoviceGuideBehaviorManagerWrapper.DisableNoviceGuide ? null : screen.FindComponent<NoviceGuideBehaviorManager>(true);

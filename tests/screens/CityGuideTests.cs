@@ -1,5 +1,6 @@
 using Engine.Canvas;
 using Engine.Input;
+using Engine.Objects;
 using Framework.App;
 using Framework.Presentation;
 using Framework.Services;
@@ -25,6 +26,9 @@ public sealed class CityGuideTests
     /// <summary>They say what the shop and the boost are good for.</summary>
     private const int ShopTalk = 162, BoostTalk = 163;
 
+    /// <summary>It asks for the card of the first victory.</summary>
+    private const int FormationTalk = 150;
+
     /// <summary>It tells of the second storey of the institute.</summary>
     private const int StoreyTalk = 170;
 
@@ -42,7 +46,7 @@ public sealed class CityGuideTests
     public void Each_step_comes_again_until_it_is_done_whatever_the_player_does_meanwhile()
     {
         using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 5 });
-        CityMainUIView.LockCityFunction(AtOnce | Later);
+        City.Screen<CityMainUIView>(UIDefines.CityMainUI).LockFunction(AtOnce | Later);
         foreach (var item in new[] { Steel, Stone, Coin })
             city.Give(item, 500);
         Expect(city, 6, () => FollowHand(city, () => Step > 6));
@@ -74,6 +78,7 @@ public sealed class CityGuideTests
         City.Screen<NewCardFormationPanelView>(UIDefines.NewCardFormationPanel).CloseWindow();
         city.PlayUntil(() => CityMainUIView.HasFunction(AtOnce), 20);
         Assert.False(CityMainUIView.HasFunction(CityOperationFunctionStatus.ShopFunction));
+        city.Find<LevelDataManger>().PassLevel(ThirdLevel - 1, [true]);
         city.Find<LevelDataManger>().PassLevel(ThirdLevel, [true]);
         city.Die(TimeSpan.Zero);
         city.PlayUntil(() => CityMainUIView.HasFunction(AtOnce | Later), 20);
@@ -86,25 +91,250 @@ public sealed class CityGuideTests
     {
         using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 11 });
         var cards = city.Find<CardDataManager>();
-        for (var level = LevelDataManger.FirstLevel; level <= ThirdLevel; level++)
+        for (var level = LevelDataManger.FirstLevel; level < ThirdLevel; level++)
             city.EnterFight(level).PayOut();
-        Assert.True(cards[Bulwark]!.PlayerData.HaveCard);
-        Assert.Equal([BoltTower, Mortar, PulseTower, Lancer, ArcTower], cards.GetSelectedFormationIds());
+        Assert.Equal([BoltTower, Mortar, PulseTower, Lancer, Bulwark, ArcTower], cards.GetSelectedFormationIds());
+        // Whoever sends it away means it.
+        cards.RemoveFromFormation(Bulwark);
+        city.EnterFight(ThirdLevel).PayOut();
         CityMainUIView.LockCityFunction(AtOnce | Later);
         city.LeaveFight();
-        city.PlayUntil(() => CityMainUIView.HasFunction(AtOnce | Later), 20);
-        Assert.Equal([BoltTower, Mortar, PulseTower, Lancer, ArcTower, Bulwark], cards.GetSelectedFormationIds());
+        // Nobody asks for what is done: all that is left to say is what the shop and the boost are good for.
+        city.Give(ItemIds.Battery, 1);
+        city.PlayUntil(() =>
+        {
+            Assert.False(City.Shows(UIDefines.NewGuidePanel));
+            if (City.Shows(UIDefines.DialogPanel))
+                TapBeside(city);
+            return StepOf(ShopTalk) > 0 && StepOf(BoostTalk) > 0;
+        }, 60);
+        Assert.Equal((12, 0), (Step, StepOf(FormationTalk)));
+        Assert.DoesNotContain(Bulwark, cards.GetSelectedFormationIds());
+        Assert.True(CityMainUIView.HasFunction(AtOnce | Later));
         Assert.Empty(city.Errors);
+    }
+
+    /// <summary>His city was saved when the guide still kept the map from him.</summary>
+    [Theory]
+    [InlineData(5)]
+    [InlineData(6)]
+    [InlineData(7)]
+    [InlineData(8)]
+    [InlineData(9)]
+    [InlineData(10)]
+    [InlineData(11)]
+    [InlineData(12)]
+    public void Whoever_has_spent_everything_reaches_the_next_fight(int step)
+    {
+        using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = step });
+        City.Screen<CityMainUIView>(UIDefines.CityMainUI).LockFunction(AtOnce | Later);
+        city.Give(ItemIds.Energy, 300);
+        Assert.Equal((0, 0, 0), (city.Items.GetItemNum(Steel), city.Items.GetItemNum(Stone), city.Items.GetItemNum(Coin)));
+        city.ComeBack(TimeSpan.Zero);
+        City.WaitFor("the map", () =>
+        {
+            if (SceneManager.Instance!.FocusScene!.Name != "City")
+                return City.Shows(UIDefines.ChapterLevelMapPanel) && !City.Shows(UIDefines.CombatLoading);
+            if (City.Shows(UIDefines.DialogPanel))
+                Tap(new(960, 1060));
+            else if (IsUniqueUIActive.IsActive("city/map")
+                && UniqueObjectQuery.Instance.GetComponent<RectTransform>("city/map", out var map))
+                Tap(ScreenSpace.ToScreen(map!, map!.Rect.Center));
+            // Touches wait for each other.
+            City.Wait(4);
+            return false;
+        });
+        City.Wait(FramesPerSecond);
+        City.Screen<ChapterLevelMapPanelView>(UIDefines.ChapterLevelMapPanel).OnClicked("BattleBtn");
+        City.WaitFor("the fight", () =>
+        {
+            if (City.Shows(UIDefines.CommonConfirmWithFunctionPanel))
+                City.Screen<CommonConfirmWithFunctionPanelView>(UIDefines.CommonConfirmWithFunctionPanel).OnClicked("OK");
+            return SceneManager.Instance!.FocusScene is { Name: "Combat", runner.Started: true };
+        });
+        Assert.Equal(ThirdLevel - 1, SceneManager.Instance!.FocusScene!.FindComponent<LevelDataManger>(true)!.NowChapterLevelID);
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public unsafe void Whoever_lacks_goods_is_shown_where_they_are_before_he_is_asked_to_pay()
+    {
+        using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 9 });
+        City.Screen<CityMainUIView>(UIDefines.CityMainUI).LockFunction(Later);
+        foreach (var item in new[] { Stone, Coin, ItemIds.Energy })
+            city.Give(item, 500);
+        ExpectNotice(TipIds.FindInHeap);
+        Assert.True(city.Repair(SteelRuin) && city.Repair(StoneRuin));
+        ExpectNotice(TipIds.FindInFight);
+        Assert.Equal("city/map", Shown().Key);
+        City.Screen<CityMainUIView>(UIDefines.CityMainUI).UnlockFunction(Later);
+        ExpectNotice(TipIds.FindInShop);
+        Assert.Equal("city/shop", Shown().Key);
+        // Its reward holds steel.
+        var study = city.Find<TaskDataManager>()[105]!;
+        study.Unlock = study.IsDone = true;
+        ExpectNotice(TipIds.FindInTasks);
+        Assert.Equal("city/tasks", Shown().Key);
+        city.Finish();
+        city.World.Values->Accessor.Get<WarehouseEntity>(city[SteelWorks])->CurrentStorage = 150;
+        ExpectNotice(TipIds.FindAtWorks);
+        FollowHand(city, () => city.Items.GetItemNum(Steel) == 150);
+        WaitForHint(city, 9);
+        Assert.Equal("city/build", Shown().Key);
+        Assert.Empty(city.Errors);
+
+        void ExpectNotice(int tip)
+        {
+            var words = string.Format(city.Find<CommonTipManger>().Get(tip), "钢材");
+            city.PlayUntil(() =>
+            {
+                if (City.Shows(UIDefines.DialogPanel))
+                    TapBeside(city);
+                if (!City.Shows(UIDefines.NewGuidePanel))
+                    return false;
+                var isExpected = ((UiNoviceMaskInfo)City.Screen<NewGuidePanelView>(UIDefines.NewGuidePanel).Parameter!).Notice == words;
+                if (!isExpected)
+                    TapBeside(city);
+                return isExpected;
+            }, 60);
+        }
+    }
+
+    [Fact]
+    public void Whoever_has_never_taken_what_his_works_made_is_led_there()
+    {
+        using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 99 });
+        Assert.True(city.Repair(SteelRuin));
+        city.Finish();
+        FollowHand(city, () => city.Items.GetItemNum(Steel) > 0);
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public unsafe void Nobody_is_asked_to_build_what_has_already_risen()
+    {
+        using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 99 });
+        foreach (var item in new[] { Steel, Stone, Coin })
+            city.Give(item, 1400);
+        Assert.True(city.Build(Institute, new(19, 13)));
+        city.Play(2);
+        city.Finish();
+        city.Find<TechnologyDataManager>().PassTechnology(FirstStudy);
+        Assert.True(city.Upgrade(Institute * 100 + 1));
+        city.PlayUntil(
+            () => city.Get<ConstructionState>(city[Institute * 100 + 1]).StateType == ConstructionStateType.ToBeConfirmed, 900);
+        city.TakeOver();
+        city.World.FindComponent<NoviceGuideBehaviorManager>(true)!.RecordGuide(9);
+        Assert.Equal(0, GuideMarks.CountNeededCoins(city.World));
+        city.Play(5);
+        Assert.Equal(11, Step);
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public void Nobody_is_sent_to_a_fight_that_he_cant_begin()
+    {
+        using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 9 });
+        Assert.True(city.Repair(SteelRuin) && city.Repair(StoneRuin));
+        for (var second = 0; second < 15; second++)
+        {
+            if (City.Shows(UIDefines.DialogPanel))
+                TapBeside(city);
+            Assert.False(City.Shows(UIDefines.NewGuidePanel));
+            city.Play(1);
+        }
+        // Energy is sold, too.
+        city.Give(Coin, 1000);
+        WaitForHint(city, 9);
+        Assert.Equal("city/shop", Shown().Key);
+        Assert.Empty(city.Errors);
+    }
+
+    /// <param name="step">The institute stands, and the player is to begin his first study, or the next storey.</param>
+    /// <param name="missing">What he has spent.</param>
+    /// <param name="asked">What must not be pointed at while he looks at the institute.</param>
+    [Theory]
+    [InlineData(10, Coin, "city/function")]
+    [InlineData(99, Steel, "city/upgrade")]
+    public unsafe void Nobody_is_led_to_the_institute_without_the_means_to_pay_there(int step, int missing, string asked)
+    {
+        using var city = new City(new Dictionary<string, int>
+        {
+            [NoviceGuideBehaviorManager.GuideStepKey] = step,
+            [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Institute)] = step == 99 ? 1 : 0,
+        });
+        City.Screen<CityMainUIView>(UIDefines.CityMainUI).LockFunction(CityOperationFunctionStatus.ShopFunction);
+        foreach (var item in new[] { Steel, Stone, Coin, ItemIds.Energy })
+            city.Give(item, 1000);
+        Assert.True(city.Build(Institute, new(19, 13)));
+        city.Items.RemoveItem(missing, city.Items.GetItemNum(missing));
+        city.Play(2);
+        city.Finish();
+        var words = $"缺{city.Items.GetItemInfo(missing)!.Name}。";
+        city.PlayUntil(() =>
+        {
+            var hint = City.Shows(UIDefines.NewGuidePanel)
+                ? (UiNoviceMaskInfo)City.Screen<NewGuidePanelView>(UIDefines.NewGuidePanel).Parameter! : null;
+            if (hint?.Notice?.StartsWith(words, StringComparison.Ordinal) == true)
+                return true;
+            // Somebody talks, or the hand is still at the finished building site.
+            TapBeside(city);
+            return false;
+        }, 60);
+        TapBeside(city);
+        var seen = CameraManager.Instance!.Camera.WorldToScreen(
+            city.World.Values->Accessor.GetTranslation(city[Institute * 100 + 1])->Value);
+        Tap(city, new(seen.X, seen.Y));
+        city.Opened<CityBuildTipMountView>(UIDefines.CityBuildTipMount);
+        for (var second = 0; second < 12; second++)
+        {
+            city.Play(1);
+            Assert.False(City.Shows(UIDefines.NewGuidePanel) && Shown().Key == asked);
+        }
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public void The_first_victory_pays_for_what_the_guide_asks_and_no_work_that_it_pays_for_takes_longer_than_half_a_minute()
+    {
+        using var city = new City();
+        city.Win(LevelDataManger.FirstLevel, [true], []);
+        var buildings = city.Find<CityBuildingDataManager>();
+        // Ruins, and what stands there afterwards.
+        var kinds = city.Buildings.SelectMany(kind => new[] { kind, BuildingIds.At(BuildingIds.TypeOf(kind), 1) }).Distinct();
+        foreach (var kind in kinds.Where(kind => buildings.GetLevelData(kind) != null && buildings.CanRaise(kind)))
+        {
+            if (city.Items.CountPayable(buildings.GetNeedResUpgradeData(kind) ?? []) > 0)
+                Assert.InRange(buildings.GetUpgradeNeedTimeData(kind), 1, 30);
+        }
+        var institute = new GuideWish { Build = Institute };
+        Assert.Equal(ItemInfo.Null, institute.FindMissing(city.World));
+        city.Items.RemoveItems(institute.GetPrice(city.World));
+        Assert.Equal(ItemInfo.Null, new GuideWish { Study = FirstStudy }.FindMissing(city.World));
+    }
+
+    /// <summary>A load of steel costs 300 coins, and the institute 200.</summary>
+    [Theory]
+    [InlineData(499, false)]
+    [InlineData(500, true)]
+    public void The_shop_is_no_help_if_it_takes_the_coins_that_are_needed(int coins, bool helps)
+    {
+        using var city = new City();
+        city.Give(Coin, coins);
+        Assert.Equal(helps, new GuideWish { Build = Institute }.CanBuy(city.World, new(Steel, 150)));
     }
 
     [Fact]
     public void Nobody_talks_while_the_player_reads_and_then_one_after_another()
     {
         using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 99 });
-        city.Find<LevelDataManger>().PassLevel(ThirdLevel, [true]);
+        foreach (var item in new[] { Steel, Stone, Coin, ItemIds.Energy, ItemIds.Battery })
+            city.Give(item, 1000);
+        for (var level = LevelDataManger.FirstLevel; level <= ThirdLevel; level++)
+            city.Find<LevelDataManger>().PassLevel(level, [true]);
         var tasks = city.Open<TaskMainPanelView>(UIDefines.TaskMainPanel);
         var guide = city.World.FindComponent<NoviceGuideBehaviorManager>(true)!;
-        guide.RecordGuide(12);
+        guide.RefreshBehavior(NoviceGuideBehaviorManager.MainGuide, -1);
         guide.RecordStep(GuideMarks.Institute, 1);
         city.Play(5);
         Assert.False(City.Shows(UIDefines.DialogPanel));
@@ -134,12 +364,10 @@ public sealed class CityGuideTests
     }
 
     [Fact]
-    public unsafe void Nothing_is_pointed_at_while_the_only_worker_is_busy()
+    public unsafe void Nothing_is_pointed_at_while_all_workers_are_busy()
     {
         using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 8 });
-        foreach (var item in new[] { Steel, Stone })
-            city.Give(item, 500);
-        Assert.True(city.Repair(SteelRuin));
+        Assert.True(city.Repair(SteelRuin) && city.Repair(StoneRuin));
         city.PlayUntil(() =>
         {
             Assert.False(City.Shows(UIDefines.NewGuidePanel));
@@ -170,7 +398,11 @@ public sealed class CityGuideTests
     [Fact]
     public unsafe void Goods_of_another_building_do_not_take_the_tap_that_the_guide_asks_for()
     {
-        using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 10 });
+        using var city = new City(new Dictionary<string, int>
+        {
+            [NoviceGuideBehaviorManager.GuideStepKey] = 10,
+            [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Goods)] = 1,
+        });
         foreach (var item in new[] { Steel, Stone, Coin })
             city.Give(item, 500);
         Assert.True(city.Repair(SteelRuin));
@@ -232,7 +464,7 @@ public sealed class CityGuideTests
     {
         using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 99 });
         foreach (var item in new[] { Steel, Stone, Coin })
-            city.Give(item, 500);
+            city.Give(item, 1000);
         Assert.True(city.Build(Institute, new(19, 13)));
         city.Play(2);
         city.Finish();
@@ -248,6 +480,11 @@ public sealed class CityGuideTests
         Assert.Equal(1, StepOf(StoreyTalk));
         city.Play(15);
         Assert.False(City.Shows(UIDefines.NewGuidePanel));
+        // Victories leave him the coins for it until it is begun.
+        Assert.Equal(800, GuideMarks.CountNeededCoins(city.World));
+        Assert.True(city.Upgrade(Institute * 100 + 1));
+        city.Play(1);
+        Assert.Equal(0, GuideMarks.CountNeededCoins(city.World));
         Assert.Empty(city.Errors);
     }
 
@@ -367,8 +604,13 @@ public sealed class CityGuideTests
 
     private static void Tap(City city, float2 place)
     {
+        Tap(place);
+        city.Play(0.1f);
+    }
+
+    private static void Tap(float2 place)
+    {
         InputQueue.PutFinger(1, place);
         InputQueue.LiftFinger(1);
-        city.Play(0.1f);
     }
 }

@@ -77,6 +77,14 @@ public unsafe class TaskDataManager() : SavedDataManager<TaskInfo, TaskDataManag
 
     public void CheckAllDone() => Select(_open).ForEach(task => CheckDone(task.Key));
 
+    /// <summary>Whether a task that the player has still to do asks for exactly this.</summary>
+    public bool Asks(TaskType type, params int[] parameters) => Select(_open).Exists(task =>
+        Row(task.Key) is var row && row.TaskType == (int)type && row.GetTaskParam().SequenceEqual(parameters));
+
+    /// <summary>Whether a reward waits for the player that holds an item.</summary>
+    public bool HasReward(int item) => Select(_open).Exists(task =>
+        task.HasReward && Row(task.Key).GetRewardList().Exists(reward => reward.Key == item));
+
     /// <summary>Updates the progress of a task.</summary>
     public void CheckDone(int key)
     {

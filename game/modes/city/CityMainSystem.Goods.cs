@@ -73,4 +73,42 @@ public unsafe partial class CityMainSystem
             return Outcome.Refuse(TipIds.NoRoom);
         return Outcome.Refuse(CountBuildings(store.Id) > 0 ? TipIds.BuildingUnused : TipIds.BuildingMissing, store.Name);
     }
+
+    /// <summary>A building where goods lie ready, or null.</summary>
+    public EntityNode* FindGoods()
+    {
+        foreach (var building in Buildings)
+        {
+            if (HasGoods(Nodes[building]))
+                return Nodes[building];
+        }
+        return null;
+    }
+
+    /// <summary>
+    /// Where the player finds enough of an item in the city: a building where it lies ready, or a heap that may hold it and that a worker
+    /// can search now. Null if there is neither.
+    /// </summary>
+    public EntityNode* FindSupply(ItemInfo missing)
+    {
+        EntityNode* works = null, heap = null;
+        var ready = 0;
+        for (var i = 0; i < Nodes.Max; i++)
+        {
+            if (!Nodes.TryIterate(i, out var node, EntityRequireLevel.MustAlive))
+                continue;
+            var production = Accessor.Get<ProductionEntity>(node, safety: true);
+            if (production != null && production->ItemKey == missing.Key && HasGoods(node))
+            {
+                works = node;
+                ready += Accessor.Get<WarehouseEntity>(node)->CurrentStorage;
+            }
+            var debris = Accessor.Get<DebrisPilesEntity>(node, safety: true);
+            if (debris != null && debris->State == CityWorkState.Normal && _buildings.MayHold(debris->RewardIndex, missing))
+                heap = node;
+        }
+        if (ready >= missing.Num)
+            return works;
+        return FindRobotEntityNode(default) == null ? null : heap;
+    }
 }

@@ -31,6 +31,24 @@ public class CanStartStudy : ManagerTask<TechnologyDataManager>
     protected override TaskReturn Ask(TechnologyDataManager manager) => manager.CanStartStudy ? TaskReturn.Success : TaskReturn.Failure;
 }
 
+/// <summary>Succeeds while the player can't pay for something.</summary>
+public class LacksGoods : MonoBehaviorNode
+{
+    public GuideWish For = new();
+
+    protected override TaskReturn OnNodeUpdate(in BehaviorCall call) =>
+        For.FindMissing(call.SceneNode!) == ItemInfo.Null ? TaskReturn.Failure : TaskReturn.Success;
+}
+
+/// <summary>Succeeds when a building of a type stands, at whatever level.</summary>
+public unsafe class IsBuildingStanding : WorldTask
+{
+    public int BuildType;
+
+    protected override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world) =>
+        world.GetEcsSystem<CityMainSystem>() is { } city && city.IsStanding(BuildType) ? TaskReturn.Success : TaskReturn.Failure;
+}
+
 /// <summary>Succeeds while a worker has nothing to do.</summary>
 public unsafe class HasIdleWorker : WorldTask
 {

@@ -104,18 +104,6 @@ public class IsInFormation : ManagerTask<CardDataManager>
         manager.CheckCardIsInFormation(CardId) ? TaskReturn.Success : TaskReturn.Failure;
 }
 
-/// <summary>Puts a card into the formation that the player has chosen, if there is room.</summary>
-public class JoinFormation : ManagerTask<CardDataManager>
-{
-    public int CardId;
-
-    protected override TaskReturn Ask(CardDataManager manager)
-    {
-        manager.AddToFormation(CardId);
-        return TaskReturn.Success;
-    }
-}
-
 /// <summary>Lets the catalogue open at a type of buildings when it opens next.</summary>
 public class OfferCityBuild : ManagerTask<TaskDataManager>
 {

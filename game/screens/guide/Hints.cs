@@ -24,6 +24,9 @@ public abstract class Hint : PointingTask
     /// <summary>The seconds within which a touch was still meant for something else, and after which the unread hint comes again.</summary>
     private const float UnreadTime = 0.3f, UnreadRest = 1;
 
+    /// <summary>By how much the hole in the mask is larger than an element.</summary>
+    private const float Frame = 16;
+
     private CombatWorld? _stopped;
 
     /// <summary>The size of the window in which the hint came up. In another one it has to find its place anew.</summary>
@@ -57,6 +60,13 @@ public abstract class Hint : PointingTask
     {
         var window = Window.Rect;
         return new(window.X + margin, window.Y + margin, window.Width - 2 * margin, window.Height - 2 * margin);
+    }
+
+    /// <summary>Aims at an element that has a key of its own. Fails while it isn't shown.</summary>
+    protected static TaskReturn AimAt(string key, UiNoviceMaskInfo info)
+    {
+        info.From = new() { Key = key, SizeOffset = new(Frame) };
+        return IsUniqueUIActive.IsActive(key) ? TaskReturn.Success : TaskReturn.Failure;
     }
 
     /// <summary>Finds what to point at. Fails if there is nothing, and runs while it isn't in sight yet.</summary>
@@ -149,16 +159,9 @@ public abstract class Hint : PointingTask
 /// <summary>Points at an element that has a key of its own, while it is shown.</summary>
 public class PointAtElement : Hint
 {
-    /// <summary>By how much the hole in the mask is larger than the element.</summary>
-    private const float Frame = 16;
-
     public string Key = "";
 
-    protected override TaskReturn Aim(in BehaviorCall call, UiNoviceMaskInfo info)
-    {
-        info.From = new() { Key = Key, SizeOffset = new(Frame) };
-        return IsUniqueUIActive.IsActive(Key) ? TaskReturn.Success : TaskReturn.Failure;
-    }
+    protected override TaskReturn Aim(in BehaviorCall call, UiNoviceMaskInfo info) => AimAt(Key, info);
 }
 
 /// <summary>Points at a place in the world, and moves the view until it can be seen.</summary>
@@ -192,6 +195,11 @@ public abstract class PointAtPlace : Hint
     /// <summary>Aims at what stands on a place. Runs until that is in sight.</summary>
     protected TaskReturn AimAt(float3 place, UiNoviceMaskInfo info)
     {
+        // Who reads about a building isn't called away from it.
+        var scene = RequireContext().SceneNode!;
+        if (OpenScreens.Find(scene, UIDefines.CityBuildInfoMount.Name) != null
+            || OpenScreens.Find(scene, UIDefines.CityBuildPanel.Name) != null)
+            return TaskReturn.Failure;
         var middle = place + new float3(0, Height, 0);
         var seen = WorldPositionToCanvasPosNod.See(middle);
         info.From = new() { SizeOffset = Size, PosOffset = seen };

@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Input;
 using Engine.Machine;
 using Framework.Actions;
 using Framework.Ai;
@@ -71,8 +72,10 @@ public class TellOnce : ShowDialogUI
     /// <summary>Leaves the beginning of the talk to the update, which waits for its time.</summary>
     public override void OnStart() { }
 
+    /// <remarks>A talk that begins under a tap would take it from what the player means.</remarks>
     protected virtual bool IsTime(in BehaviorCall call) =>
-        !UIHelper.IsShow(call.SceneNode!, UIDefines.CombatLoading)
+        Touches.Count == 0
+        && !UIHelper.IsShow(call.SceneNode!, UIDefines.CombatLoading)
         && OpenScreens.IsClear(call.SceneNode!, UIDefines.CityMainUI, UIDefines.CityBuildTipMount, UIDefines.CommonFlyEffectListUI);
 
     protected override TaskReturn OnNodeUpdate(in BehaviorCall call)
