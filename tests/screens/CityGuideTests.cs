@@ -163,6 +163,10 @@ public sealed class CityGuideTests
         City.Screen<CityMainUIView>(UIDefines.CityMainUI).LockFunction(Later);
         foreach (var item in new[] { Stone, Coin, ItemIds.Energy })
             city.Give(item, 500);
+        // The next victory pays it for sure, and those after the third level don't.
+        ExpectNotice(TipIds.FindInFight);
+        for (var level = LevelDataManger.FirstLevel; level <= ThirdLevel; level++)
+            city.Find<LevelDataManger>().PassLevel(level, [true]);
         ExpectNotice(TipIds.FindInHeap);
         Assert.True(city.Repair(SteelRuin) && city.Repair(StoneRuin));
         ExpectNotice(TipIds.FindInFight);

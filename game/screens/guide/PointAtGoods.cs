@@ -28,7 +28,7 @@ public unsafe class PointAtGoods : PointAtPlace
         var (words, element) = supply != null && city.HasGoods(supply) ? (TipIds.FindAtWorks, "")
             : IsUniqueUIActive.IsActive(Tasks) && scene.Require<TaskDataManager>().HasReward(missing.Key) ? (TipIds.FindInTasks, Tasks)
             : IsUniqueUIActive.IsActive(Shop) && For.CanBuy(scene, missing) ? (TipIds.FindInShop, Shop)
-            : supply != null ? (TipIds.FindInHeap, "")
+            : supply != null && !IsWonNext(scene, missing) ? (TipIds.FindInHeap, "")
             : (TipIds.FindInFight, WayToFights);
         if (words == TipIds.FindInFight && FindMissingForFight(scene) is { Num: > 0 } entry)
             return missing.Key == entry.Key ? TaskReturn.Failure : AimAtSource(city, entry, info);
@@ -36,6 +36,17 @@ public unsafe class PointAtGoods : PointAtPlace
             scene.Require<CommonTipManger>().Get(words), scene.Require<ItemDataManager>().GetItemInfo(missing.Key)!.Name);
         info.Flags |= UiNoviceMaskFlags.ShowNotice;
         return element.Length > 0 ? AimAt(element, info) : AimAt(city.Accessor.GetTranslation(supply)->Value, info);
+    }
+
+    /// <summary>Whether the fight that the map shows first surely brings enough of an item. A heap may hold something else.</summary>
+    private static bool IsWonNext(RunnableNode scene, ItemInfo missing)
+    {
+        var levels = scene.Require<LevelDataManger>();
+        var next = levels.GetNewerLevel()!;
+        var won = new List<ItemInfo>();
+        if (!next.IsPass)
+            scene.Require<AwardDBModelGen>().GetData(levels.GetChapterSectionLevelConfigInfo(next.Key)!.AwardId)?.GetFirstAward(won);
+        return won.Exists(item => item.Key == missing.Key && item.Num >= missing.Num);
     }
 
     /// <summary>What the player lacks for the fight that the map shows first.</summary>
