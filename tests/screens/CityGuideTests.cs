@@ -218,11 +218,7 @@ public sealed class CityGuideTests
     public unsafe void Nobody_is_asked_to_build_what_has_already_risen()
     {
         using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 99 });
-        foreach (var item in new[] { Steel, Stone, Coin })
-            city.Give(item, 1400);
-        Assert.True(city.Build(Institute, new(19, 13)));
-        city.Play(2);
-        city.Finish();
+        BuildInstitute(city);
         city.Find<TechnologyDataManager>().PassTechnology(FirstStudy);
         Assert.True(city.Upgrade(Institute * 100 + 1));
         city.PlayUntil(
@@ -467,11 +463,7 @@ public sealed class CityGuideTests
     public void Who_has_studied_the_first_storey_is_led_to_the_next_one()
     {
         using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 99 });
-        foreach (var item in new[] { Steel, Stone, Coin })
-            city.Give(item, 1000);
-        Assert.True(city.Build(Institute, new(19, 13)));
-        city.Play(2);
-        city.Finish();
+        BuildInstitute(city);
         var studies = city.Find<TechnologyDataManager>();
         foreach (var (technology, node) in city.Find<TechnologyTreeDBModelGen>().TechnologyTreeNodeDic)
         {
@@ -574,6 +566,16 @@ public sealed class CityGuideTests
             Tap(city, Journey.See(target));
         return isDone();
     }, 60);
+
+    /// <summary>Gives the player an institute, and the means for its next storey.</summary>
+    private static void BuildInstitute(City city)
+    {
+        foreach (var item in new[] { Steel, Stone, Coin })
+            city.Give(item, 1400);
+        Assert.True(city.Build(Institute, new(19, 13)));
+        city.Play(2);
+        city.Finish();
+    }
 
     private static void WaitForHint(City city, int step) => city.PlayUntil(() =>
     {
