@@ -278,7 +278,7 @@ public sealed unsafe class CityTests
         city.Find<PlayerCityDataManager>().PlayerIntroduce = "守灯人";
         city.Die(TimeSpan.Zero);
         var buildings = city.Find<CityBuildingDataManager>();
-        Assert.Equal(3, buildings[BuildingIds.TypeOf(House)]!.CurBuildLimit);
+        Assert.Equal(2, buildings[BuildingIds.TypeOf(House)]!.CurBuildLimit);
         Assert.Equal(5, buildings.GetBuildLevelLimit(BuildingIds.TypeOf(SteelWorks)));
         Assert.Equal(secondWorks, city.Find<TechnologyDataManager>().NowTechnologyID);
         Assert.False(city.Find<TaskDataManager>().CompleteTask(101));
@@ -747,7 +747,7 @@ public sealed unsafe class CityTests
             Preferences.Current.DeleteKey("mayor_playerAll");
         }
         Assert.Equal(1, city.Find<CityBuildingDataManager>()[10070]!.BuildNum);
-        Assert.Equal(2, city.Find<CityBuildingDataManager>()[10080]!.BuildNum);
+        Assert.Equal(1, city.Find<CityBuildingDataManager>()[10080]!.BuildNum);
         Assert.Equal(AtFirst, city.Buildings.Count);
         Assert.Empty(city.Errors);
     }
@@ -785,7 +785,7 @@ public sealed unsafe class CityTests
         Assert.Equal(save, Preferences.Current.GetString("mayor_playerAll_damaged"));
         Assert.True(city.Build(10140, new(19, 13)));
         Assert.Equal(1, CountBuilt(10070));
-        Assert.Equal(2, CountBuilt(10080));
+        Assert.Equal(1, CountBuilt(10080));
         Assert.Equal(1, CountBuilt(10140));
 
         int CountBuilt(int type) => city.Find<CityBuildingDataManager>()[type]!.BuildNum;

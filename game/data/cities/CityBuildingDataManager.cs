@@ -15,8 +15,8 @@ public class CityBuildingDataManager() : SavedDataManager<CityBuildingInfo, City
     /// <summary>The level number of ruins, which also holds the special price of a first building.</summary>
     public const int SpecialLevel = 99;
 
-    /// <summary>The types of which a new city has buildings that count, and how many it has.</summary>
-    private static readonly Dictionary<int, int> _first = new() { [(int)BuildTypeId.Headquarters] = 1, [(int)BuildTypeId.WorkerHouse] = 2 };
+    /// <summary>The types of which a new city has a building that counts.</summary>
+    private static readonly int[] _first = [(int)BuildTypeId.Headquarters, (int)BuildTypeId.WorkerHouse];
 
     /// <summary>The types whose records could not be read. What past studies have opened must be opened for them again.</summary>
     private readonly HashSet<int> _damaged = [];
@@ -48,8 +48,6 @@ public class CityBuildingDataManager() : SavedDataManager<CityBuildingInfo, City
             {
                 saved.MaxBuildLimit = row.BuildLimitNum;
                 Update(saved, true);
-                // Older cities began with fewer.
-                AllowFirst(row.Id);
                 continue;
             }
             Update(new()
@@ -62,9 +60,8 @@ public class CityBuildingDataManager() : SavedDataManager<CityBuildingInfo, City
             if (!isDamaged)
                 continue;
             _damaged.Add(row.Id);
-            if (_first.ContainsKey(row.Id) || row.Id == (int)BuildTypeId.Institute)
+            if (_first.Contains(row.Id) || row.Id == (int)BuildTypeId.Institute)
                 UnlockBuild(row.Id);
-            AllowFirst(row.Id);
         }
     }
 
@@ -73,12 +70,11 @@ public class CityBuildingDataManager() : SavedDataManager<CityBuildingInfo, City
     /// </summary>
     public void UnlockFirst()
     {
-        foreach (var (type, count) in _first)
+        foreach (var type in _first)
         {
             UnlockBuild(type);
-            AllowFirst(type);
             if (this[type] is { BuildNum: 0 })
-                AddBuildNum(type, count);
+                AddBuildNum(type, 1);
         }
         UnlockBuild((int)BuildTypeId.Institute);
     }
@@ -124,10 +120,11 @@ public class CityBuildingDataManager() : SavedDataManager<CityBuildingInfo, City
     {
         foreach (var info in GetAll())
         {
-            // The works and stores of a new city don't count.
+            // The works, the stores and one house of a new city don't count. Older cities had no such house, and may build it now.
+            var isHouse = info.Key == (int)BuildTypeId.WorkerHouse;
             var most = _damaged.Remove(info.Key)
-                ? Math.Clamp(count(info.Key) - (info.BuildType == CityBuildType.Resource ? 1 : 0), 0, info.CurBuildLimit)
-                : Math.Min(info.BuildNum, count(info.Key));
+                ? Math.Clamp(count(info.Key) - (isHouse || info.BuildType == CityBuildType.Resource ? 1 : 0), 0, info.CurBuildLimit)
+                : Math.Min(info.BuildNum, Math.Max(count(info.Key) - (isHouse ? 1 : 0), 0));
             if (info.BuildNum == most)
                 continue;
             info.BuildNum = most;
@@ -245,13 +242,6 @@ public class CityBuildingDataManager() : SavedDataManager<CityBuildingInfo, City
 
     /// <summary>Whether so many of an item may lie in a pile of debris.</summary>
     public bool MayHold(int index, ItemInfo wanted) => _debris.GetData(Math.Max(index, 1))?.MayHold(wanted) == true;
-
-    /// <summary>Allows as many buildings of a type as a new city has.</summary>
-    private void AllowFirst(int type)
-    {
-        if (_first.TryGetValue(type, out var count) && this[type] is { Unlock: true } info)
-            AddBuildLimit(type, count - info.CurBuildLimit);
-    }
 
     /// <summary>The name of the first such study that is still to be done; empty if there is none.</summary>
     private string NameNextStudy(Predicate<TechnologyTreeEntityGen> isWanted)

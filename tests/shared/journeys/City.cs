@@ -320,13 +320,11 @@ public sealed unsafe class City : Journey
         var types = new List<CityBuildingInfo>();
         Find<CityBuildingDataManager>().Select(null, null, types);
         var heaps = Buildings.FindAll(kind => types.Exists(type => type.Key == BuildingIds.TypeOf(kind) && type.BuildType == 0));
-        var workers = types.Find(type => type.Key == (int)BuildTypeId.WorkerHouse)!.MaxBuildLimit;
+        var workers = CountMost(types.Find(type => type.Key == (int)BuildTypeId.WorkerHouse)!);
         var grown = new List<PlayerCityData>();
         foreach (var type in types.Where(type => type.BuildType != 0).OrderByDescending(type => SizeOf(type.Key).x * SizeOf(type.Key).y))
         {
-            // The buildings of a new city, and those whose ruins it has, don't count towards the limit.
-            var standing = Buildings.Count(kind => BuildingIds.TypeOf(kind) == type.Key);
-            for (var count = standing - type.BuildNum + type.MaxBuildLimit; count > 0; count--)
+            for (var count = CountMost(type); count > 0; count--)
                 Add(BuildingIds.At(type.Key, type.LevelLimit));
         }
         heaps.ForEach(Add);
@@ -339,6 +337,10 @@ public sealed unsafe class City : Journey
         });
         Play(30);
         return grown.Count;
+
+        // The buildings of a new city, and those whose ruins it has, don't count towards the limit.
+        int CountMost(CityBuildingInfo type) =>
+            Buildings.Count(kind => BuildingIds.TypeOf(kind) == type.Key) - type.BuildNum + type.MaxBuildLimit;
 
         void Add(int kind)
         {

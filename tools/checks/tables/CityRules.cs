@@ -163,7 +163,8 @@ internal static class CityRules
     /// <summary>How many there are of what a task asks a number of, as far as that is known.</summary>
     private static int CountGoal(TableRows tables, TaskType type, int which) => type switch
     {
-        TaskType.BuildCount => tables.Find<Building>(which)?.BuildLimitNum ?? int.MaxValue,
+        // One house of a new city doesn't count towards the limit.
+        TaskType.BuildCount => tables.Find<Building>(which)?.BuildLimitNum + (which == (int)BuildTypeId.WorkerHouse ? 1 : 0) ?? int.MaxValue,
         TaskType.UnlockCardCount => tables.All<CardBaseInfoEntityGen>().Count(card => card.Formation != 0),
         TaskType.UnlockCardCountWithQuality => tables.All<CardBaseInfoEntityGen>().Count(card => card.Quality == which),
         TaskType.CardUpgradeLevelWithCount =>
