@@ -164,16 +164,17 @@ public static class UiEventSystem
     }
 
     /// <summary>
-    /// Whether a press is the rest of a double click whose first click has laid something over what was clicked. It isn't meant for that,
-    /// and would close a question before anybody has read it.
+    /// Whether a press is the rest of a double click whose first click has hidden what was clicked, or laid something over it. It isn't meant
+    /// for what is there now, and would close a question before anybody has read it.
     /// </summary>
     private static bool IsRestOfClick(PointerEventData data)
     {
         var (thing, position, seconds, frame) = _lastClick;
         if (GameTime.Clock.Seconds - seconds >= DoubleClickSeconds && GameTime.Frame - frame > DoubleClickFrames)
             return false;
-        return IsNear(data.Position, position, DragThreshold) && !Lifetime.IsMissing(thing) && thing.IsActiveInHierarchy
-            && (Passed.Count > 0 || FindHandler<IPointerClickHandler>(data.Hit) != thing)
+        if (Lifetime.IsMissing(thing) || !IsNear(data.Position, position, DragThreshold))
+            return false;
+        return !thing.IsActiveInHierarchy || (Passed.Count > 0 || FindHandler<IPointerClickHandler>(data.Hit) != thing)
             && ScreenSpace.Contains((RectTransform)thing.Transform, data.Position);
     }
 

@@ -133,6 +133,31 @@ public class PointerTests
     }
 
     [Fact]
+    public void The_rest_of_a_double_click_is_not_meant_for_what_stood_behind_a_closed_page()
+    {
+        using var stage = new CanvasStage();
+        var behind = stage.Add<Image>(0, 0, 400, 400).GameObject.AddComponent<Listener>();
+        var page = stage.Add<Engine.Objects.RectTransform>(0, 0, 400, 400);
+        var button = stage.Add<Image>(0, 0, 100, 100, page).GameObject.AddComponent<Clicker>();
+        behind.Name = "behind";
+        button.Name = "button";
+        button.HidesAt = "click";
+        stage.Run(30);
+        stage.Tap(50, 50);
+        stage.Tap(52, 50);
+        Assert.Equal("button.click", stage.Read());
+        stage.Tap(300, 50);
+        Assert.Equal("behind.down behind.up behind.click", stage.Read());
+
+        page.GameObject.SetActive(true);
+        stage.Run(30);
+        stage.Tap(50, 50);
+        stage.Run(30);
+        stage.Tap(50, 50);
+        Assert.Equal("button.click behind.down behind.up behind.click", stage.Read());
+    }
+
+    [Fact]
     public void What_closes_by_a_touch_beside_it_keeps_that_from_nothing_but_what_has_opened_it()
     {
         using var stage = new CanvasStage();
