@@ -502,6 +502,10 @@ public sealed unsafe class CityScreenTests : IDisposable
         _city.Items.Update(new(ItemIds.BoostTime, 10_000), true);
         Assert.True(_city.Repair(SteelRuin));
         Touch(Part("WorkerStateClick"));
+        _city.Play(1);
+        // How long he will need is told while he is still on his way.
+        Assert.All((string[])["ReadyTip", "Coming"],
+            text => Assert.True(City.Part(Cells(_screen, "ShowTimeList").Single(), text).GameObject.IsActiveInHierarchy));
         _city.Main.SwitchBoost();
         _city.PlayUntil(() => _city.Get<ConstructionTimer>(_city[SteelRuin]).Start, 60);
         _city.World.PlaySpeed = _city.Main.AddSpeed;

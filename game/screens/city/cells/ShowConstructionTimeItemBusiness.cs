@@ -42,7 +42,7 @@ public class ShowConstructionTimeItemBusiness : ShowConstructionTimeItemBusiness
             return;
         _time.Show(work.Time, data.View.CityMainSystem.World.Tick.Rate);
         m_Coming.Active = work.Time == work.End;
-        m_ReadyTip.Active = !m_Coming.Active;
+        m_Bar.Active = !m_Coming.Active;
         var bar = m_Process.Transform!;
         var done = work.End > 0 ? (float)(work.End - work.Time) / work.End : 1;
         bar.SizeDelta = bar.SizeDelta with { X = BarWidth.X + done * (BarWidth.Y - BarWidth.X) };
