@@ -495,6 +495,24 @@ public sealed unsafe class CityScreenTests : IDisposable
         static bool IsShown(UiListitem sign) => City.Part(sign, "Panel").GameObject.IsActiveInHierarchy;
     }
 
+    [Fact]
+    public void The_time_of_a_study_leaves_the_neighbour_his_star()
+    {
+        const int firstStudy = 1001, thirdHouse = 1008;
+        _city.Find<TechnologyDataManager>().PassTechnology(thirdHouse);
+        foreach (var item in (int[])[ItemIds.Coin, ItemIds.Steel, ItemIds.Stone])
+            _city.Items.Update(new(item, 9000), true);
+        Assert.True(_city.Build(Institute, new(12, 6)));
+        _city.Play(1);
+        _city.Finish();
+        Assert.True(_city.Build(House, new(11, 7)));
+        Assert.True(_city.Study(firstStudy));
+        _city.Play(1);
+        var site = _city[House * 100];
+        _city.PlayUntil(() => _city.Get<ConstructionState>(site).StateType == ConstructionStateType.ToBeConfirmed, 60);
+        Assert.False(ScreenSpace.Contains(City.Part(Cells(_screen, "ShowTimerList").Single(), "Panel"), Badge(site, 0)));
+    }
+
     /// <summary>A frame may last longer than what is left of the work.</summary>
     [Fact]
     public void The_list_of_workers_stays_open_while_their_work_ends()
@@ -628,14 +646,14 @@ public sealed unsafe class CityScreenTests : IDisposable
 
     private static float2 See(EntityNode* node) => See(PlaceOf(node));
 
-    /// <summary>The upper rim of the badge over a building that is finished.</summary>
-    private static float2 Badge(EntityNode* node)
+    /// <summary>The badge over a building that is finished: its upper rim, or another height above its middle.</summary>
+    private static float2 Badge(EntityNode* node, float height = 0.4f)
     {
         var effect = AssetCatalog.Current.Load<Effect>("effect/finished");
         effect.WaitForCompletion();
         var disc = effect.Result!.Layers[0];
         var body = CityMainSystem.Instance!.World.GetEcsSystem<ActorBodySystem>()!.FindBody(node->Entity.Index)!;
-        return See(body.GetDummy(DummyId.TOP)!.Position + disc.At + CameraManager.Instance!.Camera.Transform.Up * (disc.Size[0] * 0.4f));
+        return See(body.GetDummy(DummyId.TOP)!.Position + disc.At + CameraManager.Instance!.Camera.Transform.Up * (disc.Size[0] * height));
     }
 
     private static float2 See(float3 place)

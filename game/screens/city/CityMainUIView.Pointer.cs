@@ -180,16 +180,22 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
         var tap = TransformEntityPosToUIPos(isWorld: false, new(point, 0));
         foreach (var building in CityMainSystem.Buildings)
         {
-            if (CityMainSystem.GetState(m_EntitySystem.Nodes[building]) != ConstructionStateType.ToBeConfirmed
-                || _actorBodySystem.FindBody(building.Index) is not { } body)
-                continue;
-            var star = (body.GetDummy(DummyId.TOP) ?? body).Position + new float3(0, StarHeight, 0);
-            var middle = TransformEntityPosToUIPos(isWorld: true, star);
-            var rim = TransformEntityPosToUIPos(isWorld: true, star + Sight.Transform.Up * StarRadius);
-            if (float3.Distance(tap, middle) <= MathF.Max(LeastStarRadius, float3.Distance(rim, middle)))
+            if (LocateStar(building) is var (middle, radius) && float3.Distance(tap, middle) <= MathF.Max(LeastStarRadius, radius))
                 return building;
         }
         return Entity.Null;
+    }
+
+    /// <summary>Where the star of a building is seen, in the space of the overlays; null if it has none.</summary>
+    private (float3 Middle, float Radius)? LocateStar(Entity building)
+    {
+        if (CityMainSystem.GetState(m_EntitySystem.Nodes[building]) != ConstructionStateType.ToBeConfirmed
+            || _actorBodySystem.FindBody(building.Index) is not { } body)
+            return null;
+        var star = (body.GetDummy(DummyId.TOP) ?? body).Position + new float3(0, StarHeight, 0);
+        var middle = TransformEntityPosToUIPos(isWorld: true, star);
+        var rim = TransformEntityPosToUIPos(isWorld: true, star + Sight.Transform.Up * StarRadius);
+        return (middle, float3.Distance(rim, middle));
     }
 
     private void Press(float2 point)

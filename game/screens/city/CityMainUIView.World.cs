@@ -87,7 +87,8 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         ProductionTimeUIDatas.Update(m_CityBuildSystem.ProductionTimeUIDatas);
         SecondProductionUIDatas.Update(m_CityBuildSystem.SecondProductionUIDatas);
         WarehouseTipUIDatas.Update(m_CityBuildSystem.WarehouseTipUIDatas);
-        // The times look for room among the others.
+        // The times look for room among the others and the stars.
+        TakeStars();
         ConstructionUIDataList.Update(m_CityBuildSystem.ConstructionUIDatas);
         TimerUIDatas.Update(m_CityBuildSystem.TimerUIDatas);
         foreach (var heap in new FoundEntities(baseQuery))
@@ -276,6 +277,15 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
                 if (view is UiView screen && screen.FindUiele("Box") is UiElement { Element: { } box })
                     SignPlaces.TakeSheet(box.RectTransform);
             }
+        }
+    }
+
+    private void TakeStars()
+    {
+        foreach (var building in m_System!.Buildings)
+        {
+            if (LocateStar(building) is var (middle, radius))
+                SignPlaces.TakeStar(middle, radius);
         }
     }
 

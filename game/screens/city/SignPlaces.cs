@@ -54,6 +54,9 @@ public sealed class SignPlaces(RectTransform space)
     /// <summary>Keeps an open sheet free, and leaves the buildings behind it without signs.</summary>
     public void TakeSheet(RectTransform sheet) => _openSheet = TakePanel(sheet);
 
+    /// <summary>Keeps the star over a finished building free of times.</summary>
+    public void TakeStar(float3 middle, float radius) => _taken.Add(new(middle.X - radius, middle.Y - radius, 2 * radius, 2 * radius));
+
     /// <summary>
     /// Takes a place where a sign is seen whole: over its building, or a little beside where the window ends or a panel lies. Null if it
     /// would be too far.
