@@ -364,6 +364,31 @@ public sealed class CityGuideTests
     }
 
     [Fact]
+    public unsafe void Nobody_is_called_away_from_the_menu_of_a_building_or_while_he_moves_it()
+    {
+        using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 6 });
+        WaitForHint(city, 6);
+        TapBeside(city);
+        var screen = City.Screen<CityMainUIView>(UIDefines.CityMainUI);
+        screen.LookAt(city[SteelStore]);
+        ExpectPeace();
+        screen.SetEditorMode(true, screen.GetBuildingSelectedItem(city[SteelStore]));
+        ExpectPeace();
+        screen.ResetRect();
+        WaitForHint(city, 6);
+        Assert.Empty(city.Errors);
+
+        void ExpectPeace()
+        {
+            for (var second = 0; second < 12; second++)
+            {
+                city.Play(1);
+                Assert.False(City.Shows(UIDefines.NewGuidePanel));
+            }
+        }
+    }
+
+    [Fact]
     public unsafe void Nothing_is_pointed_at_while_all_workers_are_busy()
     {
         using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 8 });

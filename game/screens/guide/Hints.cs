@@ -195,10 +195,11 @@ public abstract class PointAtPlace : Hint
     /// <summary>Aims at what stands on a place. Runs until that is in sight.</summary>
     protected TaskReturn AimAt(float3 place, UiNoviceMaskInfo info)
     {
-        // Who reads about a building isn't called away from it.
+        // Who places a building, has its menu open or reads about it isn't called away from it.
         var scene = RequireContext().SceneNode!;
         if (OpenScreens.Find(scene, UIDefines.CityBuildInfoMount.Name) != null
-            || OpenScreens.Find(scene, UIDefines.CityBuildPanel.Name) != null)
+            || OpenScreens.Find(scene, UIDefines.CityBuildPanel.Name) != null
+            || OpenScreens.Find(scene, UIDefines.CityMainUI.Name)?.VM is CityMainUIView { CurrentSelectIndex: not -1 })
             return TaskReturn.Failure;
         var middle = place + new float3(0, Height, 0);
         var seen = WorldPositionToCanvasPosNod.See(middle);
