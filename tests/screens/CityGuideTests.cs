@@ -215,6 +215,33 @@ public sealed class CityGuideTests
     }
 
     [Fact]
+    public unsafe void The_guide_knows_only_of_goods_that_a_tap_brings()
+    {
+        using var city = new City();
+        foreach (var item in new[] { Steel, Stone })
+            city.Give(item, 500);
+        Assert.True(city.Repair(SteelRuin));
+        city.Finish();
+        city.Play(61);
+        ExpectGoods(true);
+        var room = city.Items.GetMax(Steel) - city.Items.GetItemNum(Steel);
+        city.Give(Steel, room);
+        ExpectGoods(false);
+        city.Items.RemoveItem(Steel, room);
+        ExpectGoods(true);
+        Assert.True(city.Upgrade(SteelWorks));
+        city.Play(1);
+        ExpectGoods(false);
+        Assert.Empty(city.Errors);
+
+        void ExpectGoods(bool expected)
+        {
+            Assert.Equal(expected, city.Main.FindGoods() == city[SteelWorks]);
+            Assert.Equal(expected, city.Main.FindSupply(new(Steel, 1)) == city[SteelWorks]);
+        }
+    }
+
+    [Fact]
     public unsafe void Nobody_is_asked_to_build_what_has_already_risen()
     {
         using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 99 });

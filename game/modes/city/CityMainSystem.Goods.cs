@@ -74,20 +74,20 @@ public unsafe partial class CityMainSystem
         return Outcome.Refuse(CountBuildings(store.Id) > 0 ? TipIds.BuildingUnused : TipIds.BuildingMissing, store.Name);
     }
 
-    /// <summary>A building where goods lie ready, or null.</summary>
+    /// <summary>A building where a tap collects goods, or null.</summary>
     public EntityNode* FindGoods()
     {
         foreach (var building in Buildings)
         {
-            if (HasGoods(Nodes[building]))
+            if (CanCollect(Nodes[building]))
                 return Nodes[building];
         }
         return null;
     }
 
     /// <summary>
-    /// Where the player finds enough of an item in the city: a building where it lies ready, or a heap that may hold it and that a worker
-    /// can search now. Null if there is neither.
+    /// Where the player finds enough of an item in the city: a building where a tap collects it, or a heap that may hold it and that a
+    /// worker can search now. Null if there is neither.
     /// </summary>
     public EntityNode* FindSupply(ItemInfo missing)
     {
@@ -98,7 +98,7 @@ public unsafe partial class CityMainSystem
             if (!Nodes.TryIterate(i, out var node, EntityRequireLevel.MustAlive))
                 continue;
             var production = Accessor.Get<ProductionEntity>(node, safety: true);
-            if (production != null && production->ItemKey == missing.Key && HasGoods(node))
+            if (production != null && production->ItemKey == missing.Key && CanCollect(node))
             {
                 works = node;
                 ready += Accessor.Get<WarehouseEntity>(node)->CurrentStorage;
@@ -111,4 +111,9 @@ public unsafe partial class CityMainSystem
             return works;
         return FindRobotEntityNode(default) == null ? null : heap;
     }
+
+    /// <summary>Whether goods lie ready at a building on which nobody works, and there is room for them.</summary>
+    private bool CanCollect(EntityNode* building) =>
+        HasGoods(building) && GetState(building) == ConstructionStateType.Normal
+        && !IsWareHouseFull(Accessor.Get<ProductionEntity>(building)->ItemKey);
 }
