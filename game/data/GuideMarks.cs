@@ -40,7 +40,7 @@ public static class GuideMarks
     /// </summary>
     private const int Ways = 21, Boost = 22;
 
-    /// <summary>The goods that works have made; shown at step 0, once.</summary>
+    /// <summary>The goods that works have made; shown at step 0, until the player has collected some.</summary>
     public const int Goods = 23;
 
     /// <summary>The step at which the buttons are there, and at which the player knows of the second storey.</summary>
@@ -117,6 +117,13 @@ public static class GuideMarks
     {
         if (Find(screen) is { } guide && guide.GetGuideStep(Institute) < Open)
             guide.RecordStep(Institute, Open);
+    }
+
+    /// <summary>Who has collected goods isn't led to them any more.</summary>
+    public static void SeeGoods(RunnableNode city)
+    {
+        if (Find(city) is { } guide && guide.GetGuideStep(Goods) < 1)
+            guide.RecordStep(Goods, 1);
     }
 
     /// <summary>Lets the guide show where gears are won, once. False if the player knows it already.</summary>

@@ -204,13 +204,28 @@ public sealed class CityGuideTests
         }
     }
 
-    [Fact]
-    public void Whoever_has_never_taken_what_his_works_made_is_led_there()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public unsafe void Whoever_has_never_taken_what_his_works_made_is_led_there_until_he_does(bool isOnHisOwn)
     {
         using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 99 });
         Assert.True(city.Repair(SteelRuin));
         city.Finish();
-        FollowHand(city, () => city.Items.GetItemNum(Steel) > 0);
+        City.WaitFor("the hand", () => City.Shows(UIDefines.NewGuidePanel));
+        // He was about to touch something else.
+        TapBeside(city);
+        city.PlayUntil(() => City.Shows(UIDefines.NewGuidePanel), 20);
+        if (isOnHisOwn)
+        {
+            TapBeside(city);
+            Assert.True(city.Collect() > 0);
+        }
+        else
+            FollowHand(city, () => city.Items.GetItemNum(Steel) > 0);
+        city.Play(100);
+        Assert.True(city.Main.FindGoods() != null);
+        Assert.False(City.Shows(UIDefines.NewGuidePanel));
         Assert.Empty(city.Errors);
     }
 

@@ -63,6 +63,7 @@ public unsafe partial class CityMainSystem
             return false;
         store->CurrentStorage = surplus;
         getCount = stored - surplus;
+        GuideMarks.SeeGoods(World);
         return true;
     }
 
