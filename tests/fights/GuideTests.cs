@@ -214,21 +214,38 @@ public sealed class GuideTests
         }
     }
 
-    [Fact]
-    public void Whoever_has_never_taken_a_supply_is_shown_the_ring_when_one_lies_there()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Whoever_has_never_taken_a_supply_is_shown_the_ring_when_one_lies_there(bool isOnHisOwn)
     {
+        const string supply = "console/supply";
         var key = NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Supply);
         using var fight = new Fight("1-2", GuideMarks.Told.Where(step => step.Key != key).ToDictionary());
-        fight.PlayUntil(() =>
+        if (!isOnHisOwn)
+        {
+            // He is busy with something else until the supply has come by itself.
+            Defend(() => fight.Shows(UIDefines.NewGuidePanel));
+            InputQueue.PutFinger(1, new(2));
+            Defend(() => !Find(supply, out _));
+            InputQueue.LiftFinger(1);
+            Defend(() => fight.Shows(UIDefines.NewGuidePanel));
+            fight.Wait(FramesPerSecond);
+        }
+        Defend(() => Find(supply, out _));
+        Find(supply, out var ring);
+        fight.Touch(ScreenSpace.ToScreen(ring!, ring!.Rect.Center));
+        fight.PlayUntil(() => PlayerDataManger.Instance.GetInt(key) == 1, 2);
+        Defend(() => Find(supply, out _));
+        fight.Play(2);
+        Assert.False(fight.Shows(UIDefines.NewGuidePanel));
+        Assert.Empty(fight.Errors);
+
+        void Defend(Func<bool> isReached) => fight.PlayUntil(() =>
         {
             fight.Heal(Bastion);
-            return fight.Shows(UIDefines.NewGuidePanel);
+            return isReached();
         }, 40);
-        WaitForHand(fight);
-        fight.Wait(FramesPerSecond);
-        fight.Touch(Journey.See(Shown().From!));
-        fight.PlayUntil(() => PlayerDataManger.Instance.GetInt(key) == 1, 2);
-        Assert.Empty(fight.Errors);
     }
 
     [Fact]

@@ -56,6 +56,20 @@ public class IsPropUsed : LevelCondition
     protected override bool IsTrue(CombatMapMainSystem level, Hand hand) => level.PropDic.GetValueOrDefault(PropId) >= Times;
 }
 
+/// <summary>Succeeds while a supply flies to the player that he has tapped. Others come by themselves.</summary>
+public unsafe class IsSupplyTapped : LevelCondition
+{
+    protected override bool IsTrue(CombatMapMainSystem level, Hand hand)
+    {
+        foreach (EntityNode* drop in level.Nodes[level.MainPlayer]->Children)
+        {
+            if (CommonFilterUtil.DropFilter.Have(drop->Classify) && level.Accessor.GetStatus(drop)->HasStatus(ActorStatusType.Selected))
+                return true;
+        }
+        return false;
+    }
+}
+
 /// <summary>Succeeds while enemies are near something: so many that it is worth to strike them now.</summary>
 public abstract unsafe class IsEnemyNear : LevelCondition
 {
