@@ -177,6 +177,27 @@ public sealed class GuideTests
         Assert.Empty(fight.Errors);
     }
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(200)]
+    public void Any_touch_ends_the_advice_to_wait_with_the_light_and_none_wastes_it(float drag)
+    {
+        using var fight = new Fight("1-2", GuideMarks.Told.Where(step => step.Key != LightKey).ToDictionary());
+        fight.PlayUntil(() => fight.Seconds > 4, 8);
+        var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
+        fight.World.EntityManager.Set(bastion.Entity, fight.Get<EntityResources>(bastion.Entity) with { Mp = 100 });
+        WaitForHand(fight);
+        fight.Wait(FramesPerSecond);
+        var light = Journey.See(Shown().From!);
+        fight.Touch(light, light - new float2(drag, 0));
+        fight.Play(2);
+        Assert.False(fight.Shows(UIDefines.NewGuidePanel));
+        Assert.Equal(100, fight.Get<EntityResources>(bastion.Entity).Mp);
+        SpawnPack(fight, bastion.Place, 3);
+        Fight.WaitFor("the right moment", () => IsPointingAtLight(fight));
+        Assert.Empty(fight.Errors);
+    }
+
     /// <summary>The light is worth it from three enemies on.</summary>
     private static void SpawnPack(Fight fight, float3 bastion, int count)
     {

@@ -88,6 +88,9 @@ public abstract class Hint : PointingTask
             if (Touches.Count > 0 || UIHelper.IsShow(call.SceneNode!, UIDefines.CommonIntroducePanel))
                 return TaskReturn.Running;
             var info = MakeInfo();
+            // Where no touch passes, one anywhere leads on.
+            if (ClickableArea == ClickableAreaType.None)
+                info.Flags |= UiNoviceMaskFlags.ShowAnyContinue;
             var answer = Aim(call, info);
             if (answer == TaskReturn.Failure || IsCovered(call.SceneNode!, info.From!))
                 return TaskReturn.Failure;
