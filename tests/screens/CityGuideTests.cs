@@ -169,7 +169,7 @@ public sealed class CityGuideTests
             city.Find<LevelDataManger>().PassLevel(level, [true]);
         ExpectNotice(TipIds.FindInHeap);
         Assert.True(city.Repair(SteelRuin) && city.Repair(StoneRuin));
-        ExpectNotice(TipIds.FindInFight);
+        ExpectNotice(TipIds.FindPerhapsInFight);
         Assert.Equal("city/map", Shown().Key);
         City.Screen<CityMainUIView>(UIDefines.CityMainUI).UnlockFunction(Later);
         ExpectNotice(TipIds.FindInShop);

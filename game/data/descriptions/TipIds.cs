@@ -65,7 +65,8 @@ public static class TipIds
     public const int BuildingPlace = 2016;
 
     /// <summary>The guide names goods that the player lacks, and says where he finds them.</summary>
-    public const int FindAtWorks = 2017, FindInHeap = 2018, FindInFight = 2019, FindInShop = 2020, FindInTasks = 2021;
+    public const int FindAtWorks = 2017, FindInHeap = 2018, FindInFight = 2019, FindInShop = 2020, FindInTasks = 2021,
+        FindPerhapsInFight = 2022;
 
     public const int HighestLevel = 3000;
     public const int CardMaterialsMissing = 3001;

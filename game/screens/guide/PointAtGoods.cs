@@ -28,9 +28,10 @@ public unsafe class PointAtGoods : PointAtPlace
         var (words, element) = supply != null && city.HasGoods(supply) ? (TipIds.FindAtWorks, "")
             : IsUniqueUIActive.IsActive(Tasks) && scene.Require<TaskDataManager>().HasReward(missing.Key) ? (TipIds.FindInTasks, Tasks)
             : IsUniqueUIActive.IsActive(Shop) && For.CanBuy(scene, missing) ? (TipIds.FindInShop, Shop)
-            : supply != null && !IsWonNext(scene, missing) ? (TipIds.FindInHeap, "")
-            : (TipIds.FindInFight, WayToFights);
-        if (words == TipIds.FindInFight && FindMissingForFight(scene) is { Num: > 0 } entry)
+            : IsWonNext(scene, missing) ? (TipIds.FindInFight, WayToFights)
+            : supply != null ? (TipIds.FindInHeap, "")
+            : (TipIds.FindPerhapsInFight, WayToFights);
+        if (element == WayToFights && FindMissingForFight(scene) is { Num: > 0 } entry)
             return missing.Key == entry.Key ? TaskReturn.Failure : AimAtSource(city, entry, info);
         info.Notice = string.Format(
             scene.Require<CommonTipManger>().Get(words), scene.Require<ItemDataManager>().GetItemInfo(missing.Key)!.Name);

@@ -22,7 +22,7 @@ internal static partial class TextRules
         TipIds.BuildingLocked, TipIds.BuildingLimit, TipIds.MostLevels,
         TipIds.GoodsCostMissing, TipIds.DifficultyLocked, TipIds.SectionLocked, TipIds.LevelBefore, TipIds.MayorRisen, TipIds.Found,
         TipIds.BoxEarned, TipIds.StudyDone, TipIds.RaisingLimit, TipIds.StarForHealth, TipIds.StarForHealthShare,
-        TipIds.FindAtWorks, TipIds.FindInHeap, TipIds.FindInFight, TipIds.FindInShop, TipIds.FindInTasks,
+        TipIds.FindAtWorks, TipIds.FindInHeap, TipIds.FindInFight, TipIds.FindInShop, TipIds.FindInTasks, TipIds.FindPerhapsInFight,
     ];
 
     /// <summary>The height of the letters, the width of a line and the number of lines that the screens have for a column.</summary>
