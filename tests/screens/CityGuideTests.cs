@@ -8,6 +8,7 @@ using Framework.Ui;
 using Framework.World;
 using Game.Data;
 using Game.Screens;
+using Tests.Shared;
 
 namespace Game.Tests;
 
@@ -227,6 +228,17 @@ public sealed class CityGuideTests
         Assert.True(city.Main.FindGoods() != null);
         Assert.False(City.Shows(UIDefines.NewGuidePanel));
         Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public void Waiting_for_the_first_goods_makes_no_garbage_in_every_frame()
+    {
+        using var city = new City(new Dictionary<string, int>(GuideMarks.Told)
+        {
+            [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Goods)] = 0,
+        });
+        city.Play(5);
+        Assert.Equal(0, Enumerable.Range(0, 10).Min(_ => Garbage.Of(() => City.Wait(10))));
     }
 
     [Fact]
