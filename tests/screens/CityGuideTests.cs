@@ -539,7 +539,7 @@ public sealed class CityGuideTests
     }
 
     [Fact]
-    public void Who_has_studied_the_first_storey_is_led_to_the_next_one()
+    public unsafe void Who_has_studied_the_first_storey_is_led_to_the_next_one()
     {
         using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 99 });
         BuildInstitute(city);
@@ -549,6 +549,12 @@ public sealed class CityGuideTests
             if (node.Data?.InstituteLv == 1)
                 studies.PassTechnology(technology);
         }
+        // The hint waits until he has closed the menu of another building.
+        var screen = City.Screen<CityMainUIView>(UIDefines.CityMainUI);
+        screen.LookAt(city[SteelStore]);
+        FollowHand(city, () => StepOf(StoreyTalk) == 1);
+        city.Play(5);
+        screen.SetPointerEmpty();
         FollowHand(city, () => StepOf(GuideMarks.Institute) == GuideMarks.Open);
         Assert.Equal(CityBuildInfoMountMode.Upgrade,
             ((CityBuildInfoMountViewData)city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount).Parameter!).Mode);
