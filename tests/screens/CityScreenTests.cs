@@ -496,6 +496,17 @@ public sealed unsafe class CityScreenTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_taps_a_heap_that_is_searched_has_chosen_nothing_any_more()
+    {
+        Assert.True(_city.Main.SearchDebrisPiles(_city[Heap]).IsDone);
+        _screen.LookAt(_city[Store]);
+        _city.Play(1);
+        Assert.NotEqual(-1, _screen.CurrentSelectIndex);
+        Press(See(_city[Heap]), 0);
+        Assert.Equal(-1, _screen.CurrentSelectIndex);
+    }
+
+    [Fact]
     public void The_time_of_a_study_leaves_the_neighbour_his_star()
     {
         const int firstStudy = 1001, thirdHouse = 1008;

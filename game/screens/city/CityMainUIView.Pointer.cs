@@ -220,8 +220,13 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
             return;
         }
         var building = m_EntitySystem.Nodes[hit];
-        if (!IsBuilding(building) || TakeOver(building))
+        if (!IsBuilding(building))
             return;
+        if (TakeOver(building))
+        {
+            Deselect();
+            return;
+        }
         if (BuildingIds.IsRuin(building->Id) && CityMainSystem.GetState(building) == ConstructionStateType.Normal)
         {
             OfferRepair(building);
@@ -244,12 +249,10 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
         if (state == ConstructionStateType.ToBeConfirmed)
         {
             CityMainSystem.BuildConstructionOver(building);
-            Deselect();
             return true;
         }
         if (state != ConstructionStateType.UnderConstruction && CityMainSystem.HasGoods(building) && GetSecondResources(building))
         {
-            Deselect();
             _audioUse?.PlayAudio(CollectedSound);
             return true;
         }
