@@ -190,11 +190,31 @@ public sealed class GuideTests
         fight.Wait(FramesPerSecond);
         var light = Journey.See(Shown().From!);
         fight.Touch(light, light - new float2(drag, 0));
+        // Nor does the rest of a double tap.
+        fight.Touch(light);
         fight.Play(2);
         Assert.False(fight.Shows(UIDefines.NewGuidePanel));
         Assert.Equal(100, fight.Get<EntityResources>(bastion.Entity).Mp);
         SpawnPack(fight, bastion.Place, 3);
         Fight.WaitFor("the right moment", () => IsPointingAtLight(fight));
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void Whoever_drags_a_card_as_the_advice_about_the_light_comes_up_plays_it()
+    {
+        using var fight = new Fight("1-2", GuideMarks.Told.Where(step => step.Key != LightKey).ToDictionary());
+        fight.PlayUntil(() => fight.Seconds > 4, 8);
+        fight.SetEnergy(12);
+        var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
+        fight.World.EntityManager.Set(bastion.Entity, fight.Get<EntityResources>(bastion.Entity) with { Mp = 100 });
+        WaitForHand(fight);
+        fight.Wait(2);
+        var card = fight.Slot(0);
+        var place = fight.Hand.FindPlace(0, bastion.Place, place => Fight.See(place) is { X: < 1600, Y: > 400 and < 900 });
+        fight.Touch(card, (card + Fight.See(place!.Value)) / 2, Fight.See(place.Value));
+        fight.Play(1);
+        Assert.Single(fight.World.FindSystem<CombatMapMainSystem>()!.PropDic);
         Assert.Empty(fight.Errors);
     }
 

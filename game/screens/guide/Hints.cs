@@ -24,8 +24,11 @@ public abstract class Hint : PointingTask
     /// <summary>The seconds within which a touch was still meant for something else, and after which the unread hint comes again.</summary>
     private const float UnreadTime = 0.3f, UnreadRest = 1;
 
-    /// <summary>By how much the hole in the mask is larger than an element.</summary>
-    private const float Frame = 16;
+    /// <summary>By how much the hole in the mask is larger than an element, and than one that no touch shall reach.</summary>
+    private const float Frame = 16, GuardedFrame = 40;
+
+    /// <summary>The seconds within which another tap is the rest of a double tap.</summary>
+    private const float DoubleTapTime = 0.3f;
 
     private CombatWorld? _stopped;
 
@@ -36,6 +39,9 @@ public abstract class Hint : PointingTask
     private float _rest = FirstRest;
     private float _restEnd;
     private float _shownTime;
+
+    /// <summary>When a touch has met the target that the mask keeps from touches; infinite before that.</summary>
+    private float _refusalTime;
 
     protected Hint()
     {
@@ -65,7 +71,7 @@ public abstract class Hint : PointingTask
     /// <summary>Aims at an element that has a key of its own. Fails while it isn't shown.</summary>
     protected static TaskReturn AimAt(string key, UiNoviceMaskInfo info)
     {
-        info.From = new() { Key = key, SizeOffset = new(Frame) };
+        info.From = new() { Key = key, SizeOffset = new(info.ClickableArea == ClickableAreaType.ExceptMask ? GuardedFrame : Frame) };
         return IsUniqueUIActive.IsActive(key) ? TaskReturn.Success : TaskReturn.Failure;
     }
 
@@ -88,9 +94,6 @@ public abstract class Hint : PointingTask
             if (Touches.Count > 0 || UIHelper.IsShow(call.SceneNode!, UIDefines.CommonIntroducePanel))
                 return TaskReturn.Running;
             var info = MakeInfo();
-            // Where no touch passes, one anywhere leads on.
-            if (ClickableArea == ClickableAreaType.None)
-                info.Flags |= UiNoviceMaskFlags.ShowAnyContinue;
             var answer = Aim(call, info);
             if (answer == TaskReturn.Failure || IsCovered(call.SceneNode!, info.From!))
                 return TaskReturn.Failure;
@@ -100,6 +103,7 @@ public abstract class Hint : PointingTask
             _target = info.From!;
             _room = Window.Rect.Size;
             _shownTime = 0;
+            _refusalTime = float.PositiveInfinity;
         }
         else if (Screen is { } panel && IsCovered(call.SceneNode!, _target))
         {
@@ -107,6 +111,8 @@ public abstract class Hint : PointingTask
             panel.Close();
             _room = default;
         }
+        if (ClickableArea == ClickableAreaType.ExceptMask)
+            EndAfterRefusal();
         if (isFighting && _stopped == null && Screen != null)
         {
             _stopped = call.World!;
@@ -122,6 +128,15 @@ public abstract class Hint : PointingTask
         if (!isUnread)
             _rest *= 2;
         return end;
+    }
+
+    /// <summary>Ends the hint after a touch that the mask has refused, once no rest of a double tap can reach the target.</summary>
+    private void EndAfterRefusal()
+    {
+        if (Touches.All is [.., { Phase: TouchPhase.Began }])
+            _refusalTime = Math.Min(_refusalTime, GameTime.Time);
+        if (GameTime.Time - _refusalTime > DoubleTapTime)
+            Screen?.Close();
     }
 
     /// <summary>
