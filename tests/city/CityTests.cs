@@ -186,6 +186,31 @@ public sealed unsafe class CityTests
     }
 
     [Fact]
+    public void Studies_bring_one_house_each_also_where_older_cities_have_counted_all_of_theirs()
+    {
+        const int type = (int)BuildTypeId.WorkerHouse;
+        using var city = new City();
+        Load(2);
+        Assert.False(city.Find<CityBuildingDataManager>().CheckLimit(type).IsDone);
+        Study();
+        Assert.True(city.Find<CityBuildingDataManager>().CheckLimit(type).IsDone);
+
+        city.Grow();
+        Load(5, "damaged");
+        Study();
+        Assert.True(city.Find<CityBuildingDataManager>()[type] is { BuildNum: 4, CurBuildLimit: 4 });
+
+        void Study() => city.Find<TechnologyDataManager>().PassTechnology(ThirdHouse);
+
+        void Load(int houses, string? study = null) => city.ComeBack(TimeSpan.Zero, () =>
+        {
+            Preferences.Current.SetString($"mayor_CityBuildingData_{type}", $"{type}|True|{houses}|{houses}|Function|1");
+            if (study != null)
+                Preferences.Current.SetString($"mayor_L_TechnologyInfos{ThirdHouse}", study);
+        });
+    }
+
+    [Fact]
     public void A_free_worker_neither_joins_another_one_nor_exceeds_what_was_studied()
     {
         using var city = new City();

@@ -125,9 +125,13 @@ public class CityBuildingDataManager() : SavedDataManager<CityBuildingInfo, City
             var most = _damaged.Remove(info.Key)
                 ? Math.Clamp(count(info.Key) - (isHouse || info.BuildType == CityBuildType.Resource ? 1 : 0), 0, info.CurBuildLimit)
                 : Math.Min(info.BuildNum, Math.Max(count(info.Key) - (isHouse ? 1 : 0), 0));
-            if (info.BuildNum == most)
+            // They were also allowed another one beside those of their studies. What stands is allowed, even if its study is lost.
+            var limit = isHouse && info.Unlock
+                ? Math.Max(Math.Min(1 + CountStudies(info.Key), info.MaxBuildLimit), most)
+                : info.CurBuildLimit;
+            if (info.BuildNum == most && info.CurBuildLimit == limit)
                 continue;
-            info.BuildNum = most;
+            (info.BuildNum, info.CurBuildLimit) = (most, limit);
             Update(info, true);
         }
     }
@@ -242,6 +246,14 @@ public class CityBuildingDataManager() : SavedDataManager<CityBuildingInfo, City
 
     /// <summary>Whether so many of an item may lie in a pile of debris.</summary>
     public bool MayHold(int index, ItemInfo wanted) => _debris.GetData(Math.Max(index, 1))?.MayHold(wanted) == true;
+
+    /// <summary>How many studies that the player has done allow another building of a type.</summary>
+    private int CountStudies(int type)
+    {
+        var studied = Context.Require<TechnologyDataManager>();
+        return Context.Require<TechnologyTreeDBModelGen>().Values
+            .Count(study => study.NewHouse && study.NewHouseId == type && studied.GetTechnologyPassInfo(study.Id));
+    }
 
     /// <summary>The name of the first such study that is still to be done; empty if there is none.</summary>
     private string NameNextStudy(Predicate<TechnologyTreeEntityGen> isWanted)
