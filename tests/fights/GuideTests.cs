@@ -255,6 +255,27 @@ public sealed class GuideTests
         }
     }
 
+    [Fact]
+    public void Whoever_pauses_or_begins_anew_while_the_light_is_full_has_not_used_it()
+    {
+        using var fight = new Fight("1-1", GuideMarks.Told.Where(step => step.Key != LightKey).ToDictionary());
+        fight.PlayUntil(() => fight.Seconds > 4, 8);
+        var bastion = fight.Units.Find(unit => unit.Kind == Bastion).Entity;
+        fight.World.EntityManager.Set(bastion, fight.Get<EntityResources>(bastion) with { Mp = 100 });
+        WaitForHand(fight);
+        fight.Wait(FramesPerSecond);
+        fight.TapBeside();
+        fight.Play(1);
+        fight.Screen.OnClicked("SettingBtn");
+        fight.Wait(10);
+        Assert.Equal(0, PlayerDataManger.Instance.GetInt(LightKey));
+        fight.Screen.OnClicked("ContinueBtn");
+        fight.Wait(10);
+        fight.Restart();
+        Assert.Equal(0, PlayerDataManger.Instance.GetInt(LightKey));
+        Assert.Empty(fight.Errors);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

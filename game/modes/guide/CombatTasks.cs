@@ -70,6 +70,18 @@ public unsafe class IsSupplyTapped : LevelCondition
     }
 }
 
+/// <summary>Succeeds while the light of the bastion isn't full.</summary>
+public unsafe class IsLightCharging : LevelCondition
+{
+    protected override bool IsTrue(CombatMapMainSystem level, Hand hand)
+    {
+        if (!level.IsBastionStanding)
+            return false;
+        var bastion = level.Nodes[level.Bastion];
+        return level.Accessor.GetResources(bastion)->Mp < level.Accessor.GetNumber(bastion)->Value.MAX_MP;
+    }
+}
+
 /// <summary>Succeeds while enemies are near something: so many that it is worth to strike them now.</summary>
 public abstract unsafe class IsEnemyNear : LevelCondition
 {
