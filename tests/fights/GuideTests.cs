@@ -178,9 +178,10 @@ public sealed class GuideTests
     }
 
     [Theory]
-    [InlineData(0)]
-    [InlineData(200)]
-    public void Any_touch_ends_the_advice_to_wait_with_the_light_and_none_wastes_it(float drag)
+    [InlineData(null)]
+    [InlineData(0f)]
+    [InlineData(200f)]
+    public void The_advice_to_wait_with_the_light_ends_with_any_touch_or_by_itself_and_no_touch_wastes_it(float? drag)
     {
         using var fight = new Fight("1-2", GuideMarks.Told.Where(step => step.Key != LightKey).ToDictionary());
         fight.PlayUntil(() => fight.Seconds > 4, 8);
@@ -189,9 +190,14 @@ public sealed class GuideTests
         WaitForHand(fight);
         fight.Wait(FramesPerSecond);
         var light = Journey.See(Shown().From!);
-        fight.Touch(light, light - new float2(drag, 0));
-        // Nor does the rest of a double tap.
-        fight.Touch(light);
+        if (drag is { } way)
+        {
+            fight.Touch(light, light - new float2(way, 0));
+            // Nor does the rest of a double tap.
+            fight.Touch(light);
+        }
+        else
+            Fight.WaitFor("the end of the advice", () => !fight.Shows(UIDefines.NewGuidePanel));
         fight.Play(2);
         Assert.False(fight.Shows(UIDefines.NewGuidePanel));
         Assert.Equal(100, fight.Get<EntityResources>(bastion.Entity).Mp);

@@ -27,8 +27,8 @@ public abstract class Hint : PointingTask
     /// <summary>By how much the hole in the mask is larger than an element, and than one that no touch shall reach.</summary>
     private const float Frame = 16, GuardedFrame = 40;
 
-    /// <summary>The seconds within which another tap is the rest of a double tap.</summary>
-    private const float DoubleTapTime = 0.3f;
+    /// <summary>The seconds for which advice to wait can be read, and within which another tap is the rest of a double tap.</summary>
+    private const float ReadingTime = 6, DoubleTapTime = 0.3f;
 
     private CombatWorld? _stopped;
 
@@ -40,8 +40,8 @@ public abstract class Hint : PointingTask
     private float _restEnd;
     private float _shownTime;
 
-    /// <summary>When a touch has met the target that the mask keeps from touches; infinite before that.</summary>
-    private float _refusalTime;
+    /// <summary>When advice to wait ends by itself.</summary>
+    private float _adviceEnd;
 
     protected Hint()
     {
@@ -103,7 +103,7 @@ public abstract class Hint : PointingTask
             _target = info.From!;
             _room = Window.Rect.Size;
             _shownTime = 0;
-            _refusalTime = float.PositiveInfinity;
+            _adviceEnd = GameTime.Time + ReadingTime;
         }
         else if (Screen is { } panel && IsCovered(call.SceneNode!, _target))
         {
@@ -112,7 +112,7 @@ public abstract class Hint : PointingTask
             _room = default;
         }
         if (ClickableArea == ClickableAreaType.ExceptMask)
-            EndAfterRefusal();
+            EndAdvice();
         if (isFighting && _stopped == null && Screen != null)
         {
             _stopped = call.World!;
@@ -130,12 +130,15 @@ public abstract class Hint : PointingTask
         return end;
     }
 
-    /// <summary>Ends the hint after a touch that the mask has refused, once no rest of a double tap can reach the target.</summary>
-    private void EndAfterRefusal()
+    /// <summary>
+    /// Ends advice to wait, whose target the mask keeps from touches: after a refused touch, once no rest of a double tap can reach the
+    /// target, and else when it has been read. Whoever waits as he was told would see the fight stand still.
+    /// </summary>
+    private void EndAdvice()
     {
         if (Touches.All is [.., { Phase: TouchPhase.Began }])
-            _refusalTime = Math.Min(_refusalTime, GameTime.Time);
-        if (GameTime.Time - _refusalTime > DoubleTapTime)
+            _adviceEnd = GameTime.Time + DoubleTapTime;
+        if (GameTime.Time > _adviceEnd)
             Screen?.Close();
     }
 
