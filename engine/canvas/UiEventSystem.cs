@@ -174,7 +174,9 @@ public static class UiEventSystem
             return false;
         if (Lifetime.IsMissing(thing) || !IsNear(data.Position, position, DragThreshold))
             return false;
-        return !thing.IsActiveInHierarchy || (Passed.Count > 0 || FindHandler<IPointerClickHandler>(data.Hit) != thing)
+        if (!thing.IsActiveInHierarchy)
+            return true;
+        return (Passed.Count > 0 || FindHandler<IPointerClickHandler>(data.Hit) != thing)
             && ScreenSpace.Contains((RectTransform)thing.Transform, data.Position);
     }
 

@@ -131,7 +131,8 @@ public class CityBuildingDataManager() : SavedDataManager<CityBuildingInfo, City
                 : info.CurBuildLimit;
             if (info.BuildNum == most && info.CurBuildLimit == limit)
                 continue;
-            (info.BuildNum, info.CurBuildLimit) = (most, limit);
+            info.BuildNum = most;
+            info.CurBuildLimit = limit;
             Update(info, true);
         }
     }

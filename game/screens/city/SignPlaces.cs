@@ -23,7 +23,7 @@ public sealed class SignPlaces(RectTransform space)
     /// <summary>How far to the side a sign may move: where it doesn't reach the sign of a neighbour yet.</summary>
     private const float Farthest = 16;
 
-    /// <summary>The areas of the panels, and then of the signs.</summary>
+    /// <summary>The areas of the panels, and then of the signs and stars.</summary>
     private readonly List<Rect> _taken = [];
 
     private int _panelCount;
