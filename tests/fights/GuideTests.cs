@@ -197,7 +197,11 @@ public sealed class GuideTests
             fight.Touch(light);
         }
         else
+        {
+            fight.Wait(3 * FramesPerSecond);
+            Assert.True(fight.Shows(UIDefines.NewGuidePanel));
             Fight.WaitFor("the end of the advice", () => !fight.Shows(UIDefines.NewGuidePanel));
+        }
         fight.Play(2);
         Assert.False(fight.Shows(UIDefines.NewGuidePanel));
         Assert.Equal(100, fight.Get<EntityResources>(bastion.Entity).Mp);
@@ -221,6 +225,9 @@ public sealed class GuideTests
         fight.Touch(card, (card + Fight.See(place!.Value)) / 2, Fight.See(place.Value));
         fight.Play(1);
         Assert.Single(fight.World.FindSystem<CombatMapMainSystem>()!.PropDic);
+        // He had no time to read it.
+        WaitForHand(fight);
+        Assert.Equal("console/light", Shown().From!.Key);
         Assert.Empty(fight.Errors);
     }
 
@@ -236,8 +243,12 @@ public sealed class GuideTests
     {
         using var fight = new Fight("1-2", GuideMarks.Told.Where(step => step.Key != LightKey).ToDictionary());
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 8);
-        Charge();
         SpawnPack(fight, fight.Units.Find(unit => unit.Kind == Bastion).Place, 3);
+        fight.Play(0.5f);
+        Charge();
+        // Nobody tells him to wait for enemies who are there.
+        WaitForHand(fight);
+        Assert.True(IsPointingAtLight(fight));
         for (var time = 0; time < 2; time++)
         {
             Fight.WaitFor("the light", () => IsPointingAtLight(fight));
@@ -259,6 +270,20 @@ public sealed class GuideTests
             var bastion = fight.Units.Find(unit => unit.Kind == Bastion).Entity;
             fight.World.EntityManager.Set(bastion, fight.Get<EntityResources>(bastion) with { Mp = 100 });
         }
+    }
+
+    [Fact]
+    public void A_tap_on_a_tower_takes_no_supply()
+    {
+        var key = NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Supply);
+        using var fight = new Fight("1-1", GuideMarks.Told.Where(step => step.Key != key).ToDictionary());
+        fight.PlayUntil(() => fight.Seconds > 4, 8);
+        fight.PlayCard(BoltTower / 10, new(6, 5));
+        fight.Play(1);
+        fight.Touch(Fight.See(fight.Units.Find(unit => unit.Kind == BoltTower / 10).Place + new float3(0, 1, 0)));
+        fight.Play(1);
+        Assert.Equal(0, PlayerDataManger.Instance.GetInt(key));
+        Assert.Empty(fight.Errors);
     }
 
     [Fact]

@@ -27,8 +27,8 @@ public abstract class Hint : PointingTask
     /// <summary>By how much the hole in the mask is larger than an element, and than one that no touch shall reach.</summary>
     private const float Frame = 16, GuardedFrame = 40;
 
-    /// <summary>The seconds for which advice to wait can be read, and within which another tap is the rest of a double tap.</summary>
-    private const float ReadingTime = 6, DoubleTapTime = 0.3f;
+    /// <summary>The seconds for which advice to wait can be read, and within which another tap belongs to the one before.</summary>
+    private const float ReadingTime = 6, QuickTapTime = 0.5f;
 
     private CombatWorld? _stopped;
 
@@ -40,8 +40,8 @@ public abstract class Hint : PointingTask
     private float _restEnd;
     private float _shownTime;
 
-    /// <summary>When advice to wait ends by itself.</summary>
-    private float _adviceEnd;
+    /// <summary>When advice to wait ends after a touch that its mask has refused; infinite before that.</summary>
+    private float _refusalEnd;
 
     protected Hint()
     {
@@ -103,7 +103,7 @@ public abstract class Hint : PointingTask
             _target = info.From!;
             _room = Window.Rect.Size;
             _shownTime = 0;
-            _adviceEnd = GameTime.Time + ReadingTime;
+            _refusalEnd = float.PositiveInfinity;
         }
         else if (Screen is { } panel && IsCovered(call.SceneNode!, _target))
         {
@@ -131,14 +131,14 @@ public abstract class Hint : PointingTask
     }
 
     /// <summary>
-    /// Ends advice to wait, whose target the mask keeps from touches: after a refused touch, once no rest of a double tap can reach the
-    /// target, and else when it has been read. Whoever waits as he was told would see the fight stand still.
+    /// Ends advice to wait, whose target the mask keeps from touches: after a refused touch, once no quick tap can follow it to the target,
+    /// and else when it has been read. Whoever waits as he was told would see the fight stand still.
     /// </summary>
     private void EndAdvice()
     {
         if (Touches.All is [.., { Phase: TouchPhase.Began }])
-            _adviceEnd = GameTime.Time + DoubleTapTime;
-        if (GameTime.Time > _adviceEnd)
+            _refusalEnd = GameTime.Time + QuickTapTime;
+        if (_shownTime > ReadingTime || GameTime.Time > _refusalEnd)
             Screen?.Close();
     }
 
