@@ -18,7 +18,7 @@ public sealed class CityGuideTests
     private const int Steel = 30003, Stone = 30004, Coin = 4001;
     private const int SteelRuin = 1001099, StoneRuin = 1002099, PowerRuin = 1003099, Institute = 10140, FirstStudy = 1001;
     private const int BoltTower = 2001, Mortar = 2002, ArcTower = 2003, PulseTower = 2005, Bulwark = 2006, Lancer = 2011;
-    private const int SteelStore = 1005001, SteelWorks = 1001001;
+    private const int SteelStore = 1005001, SteelWorks = 1001001, Heap = 1013101;
 
     private const int FramesPerSecond = 60;
 
@@ -244,7 +244,10 @@ public sealed class CityGuideTests
     [Fact]
     public unsafe void The_guide_knows_only_of_goods_that_a_tap_brings()
     {
-        using var city = new City();
+        using var city = new City(new Dictionary<string, int>(GuideMarks.Told)
+        {
+            [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Goods)] = 0,
+        });
         foreach (var item in new[] { Steel, Stone })
             city.Give(item, 500);
         Assert.True(city.Repair(SteelRuin));
@@ -254,6 +257,9 @@ public sealed class CityGuideTests
         var room = city.Items.GetMax(Steel) - city.Items.GetItemNum(Steel);
         city.Give(Steel, room);
         ExpectGoods(false);
+        // Whoever finds no room for them has still to learn it.
+        Assert.Equal(0, city.Collect());
+        Assert.Equal(0, StepOf(GuideMarks.Goods));
         city.Items.RemoveItem(Steel, room);
         ExpectGoods(true);
         Assert.True(city.Upgrade(SteelWorks));
@@ -430,6 +436,11 @@ public sealed class CityGuideTests
         ExpectPeace();
         screen.ResetRect();
         WaitForHint(city, 6);
+        TapBeside(city);
+        // A menu that was forgotten doesn't leave a newcomer alone for ever.
+        screen.LookAt(city[SteelStore]);
+        ExpectPeace();
+        WaitForHint(city, 6);
         Assert.Empty(city.Errors);
 
         void ExpectPeace()
@@ -541,7 +552,10 @@ public sealed class CityGuideTests
     [Fact]
     public unsafe void Who_has_studied_the_first_storey_is_led_to_the_next_one()
     {
-        using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 99 });
+        using var city = new City(new Dictionary<string, int>(GuideMarks.Told)
+        {
+            [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Institute)] = 0,
+        });
         BuildInstitute(city);
         var studies = city.Find<TechnologyDataManager>();
         foreach (var (technology, node) in city.Find<TechnologyTreeDBModelGen>().TechnologyTreeNodeDic)
@@ -549,12 +563,13 @@ public sealed class CityGuideTests
             if (node.Data?.InstituteLv == 1)
                 studies.PassTechnology(technology);
         }
-        // The hint waits until he has closed the menu of another building.
-        var screen = City.Screen<CityMainUIView>(UIDefines.CityMainUI);
-        screen.LookAt(city[SteelStore]);
+        // The hint waits until he has done with the menu of another building, here a heap for which he has no worker.
+        City.Screen<CityMainUIView>(UIDefines.CityMainUI).LookAt(city[Heap]);
         FollowHand(city, () => StepOf(StoreyTalk) == 1);
         city.Play(5);
-        screen.SetPointerEmpty();
+        Assert.True(city.Repair(SteelRuin) && city.Repair(StoneRuin));
+        City.Touch(City.Part(city.Opened<CityBuildTipMountView>(UIDefines.CityBuildTipMount), "Function"));
+        city.Finish();
         FollowHand(city, () => StepOf(GuideMarks.Institute) == GuideMarks.Open);
         Assert.Equal(CityBuildInfoMountMode.Upgrade,
             ((CityBuildInfoMountViewData)city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount).Parameter!).Mode);

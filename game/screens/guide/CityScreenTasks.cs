@@ -76,6 +76,15 @@ public class LockCityFunction : CityFunctionTask
     }
 }
 
+/// <summary>Succeeds while the menu of no building is open, and none is moved.</summary>
+public class IsNoBuildingSelected : MonoBehaviorNode
+{
+    protected override TaskReturn OnNodeUpdate(in BehaviorCall call) =>
+        OpenScreens.Find(call.SceneNode!, UIDefines.CityMainUI.Name)?.VM is CityMainUIView { CurrentSelectIndex: not -1 }
+            ? TaskReturn.Failure
+            : TaskReturn.Success;
+}
+
 /// <summary>Succeeds while a building of one of these types is selected, whose tip or information is open.</summary>
 public class IsBuildingChosen : MonoBehaviorNode
 {

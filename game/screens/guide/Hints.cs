@@ -205,7 +205,14 @@ public abstract class PointAtPlace : Hint
 
     public float2 Size = new(220, 200);
 
+    /// <summary>The seconds after which nobody reads the menu of a building any more that is still open.</summary>
+    private const float MenuTime = 20;
+
     private float _moved;
+
+    /// <summary>The building whose menu was open when the hint was due last, and since when.</summary>
+    private int _chosen = -1;
+    private float _chosenTime;
 
     public override void OnStart()
     {
@@ -220,7 +227,7 @@ public abstract class PointAtPlace : Hint
         var scene = RequireContext().SceneNode!;
         if (OpenScreens.Find(scene, UIDefines.CityBuildInfoMount.Name) != null
             || OpenScreens.Find(scene, UIDefines.CityBuildPanel.Name) != null
-            || OpenScreens.Find(scene, UIDefines.CityMainUI.Name)?.VM is CityMainUIView { CurrentSelectIndex: not -1 })
+            || IsHandled(OpenScreens.Find(scene, UIDefines.CityMainUI.Name)?.VM as CityMainUIView))
             return TaskReturn.Failure;
         var middle = place + new float3(0, Height, 0);
         var seen = WorldPositionToCanvasPosNod.See(middle);
@@ -229,6 +236,16 @@ public abstract class PointAtPlace : Hint
             return TaskReturn.Running;
         info.From.PosOffset = FindOpen(middle) ?? seen;
         return TaskReturn.Success;
+    }
+
+    /// <summary>Whether the player moves a building, or has opened the menu of one not long ago.</summary>
+    private bool IsHandled(CityMainUIView? city)
+    {
+        var chosen = city?.CurrentSelectIndex ?? -1;
+        if (chosen != _chosen)
+            _chosenTime = GameTime.Time;
+        _chosen = chosen;
+        return chosen != -1 && (city!.SelectionPointer != null || GameTime.Time - _chosenTime < MenuTime);
     }
 
     /// <summary>The spot nearest to the middle where no goods of another building take the touch.</summary>
