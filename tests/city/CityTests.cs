@@ -194,6 +194,8 @@ public sealed unsafe class CityTests
         Assert.False(city.Find<CityBuildingDataManager>().CheckLimit(type).IsDone);
         Study();
         Assert.True(city.Find<CityBuildingDataManager>().CheckLimit(type).IsDone);
+        city.ComeBack(TimeSpan.Zero, () => Preferences.Current.SetString($"mayor_CityBuildingData_{type}", "damaged"));
+        Assert.True(city.Find<CityBuildingDataManager>().CheckLimit(type).IsDone);
 
         city.Grow();
         Load(5, "damaged");

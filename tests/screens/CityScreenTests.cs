@@ -496,14 +496,21 @@ public sealed unsafe class CityScreenTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_taps_a_heap_that_is_searched_has_chosen_nothing_any_more()
+    public void Whoever_collects_goods_or_taps_a_heap_that_is_searched_has_chosen_nothing_any_more()
     {
+        Assert.True(_city.Repair(SteelRuin));
+        _city.Finish();
+        _city.Play(61);
         Assert.True(_city.Main.SearchDebrisPiles(_city[Heap]).IsDone);
-        _screen.LookAt(_city[Store]);
-        _city.Play(1);
-        Assert.NotEqual(-1, _screen.CurrentSelectIndex);
-        Press(See(_city[Heap]), 0);
-        Assert.Equal(-1, _screen.CurrentSelectIndex);
+        foreach (var building in (int[])[SteelWorks, Heap])
+        {
+            _screen.LookAt(_city[Store]);
+            _city.Play(1);
+            Assert.NotEqual(-1, _screen.CurrentSelectIndex);
+            Press(See(_city[building]), 0);
+            Assert.Equal(-1, _screen.CurrentSelectIndex);
+        }
+        Assert.True(_city.Items.GetItemNum(ItemIds.Steel) > 0);
     }
 
     [Fact]
