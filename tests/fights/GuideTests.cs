@@ -298,10 +298,12 @@ public sealed class GuideTests
         fight.TapBeside();
         fight.Play(1);
         fight.Screen.OnClicked("SettingBtn");
-        fight.Wait(10);
+        fight.Wait(10 * FramesPerSecond);
         Assert.Equal(0, PlayerDataManger.Instance.GetInt(LightKey));
         fight.Screen.OnClicked("ContinueBtn");
-        fight.Wait(10);
+        // What he has read before isn't told again.
+        fight.Play(3);
+        Assert.False(fight.Shows(UIDefines.NewGuidePanel));
         fight.Restart();
         Assert.Equal(0, PlayerDataManger.Instance.GetInt(LightKey));
         Assert.Empty(fight.Errors);
