@@ -550,6 +550,24 @@ public sealed class CityGuideTests
     }
 
     [Fact]
+    public unsafe void Whoever_finds_the_next_storey_before_a_worker_is_free_isnt_told_of_it()
+    {
+        using var city = new City(new Dictionary<string, int>(GuideMarks.Told)
+        {
+            [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Institute)] = 0,
+        });
+        BuildInstitute(city);
+        Assert.True(city.Repair(SteelRuin) && city.Repair(StoneRuin));
+        GuideMarks.TellOfInstitute();
+        FollowHand(city, () => StepOf(StoreyTalk) == 1);
+        GuideMarks.SeeInstitute(city.World);
+        city.Finish();
+        city.Play(10);
+        Assert.False(City.Shows(UIDefines.NewGuidePanel));
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
     public unsafe void Who_has_studied_the_first_storey_is_led_to_the_next_one()
     {
         using var city = new City(new Dictionary<string, int>(GuideMarks.Told)
@@ -563,13 +581,16 @@ public sealed class CityGuideTests
             if (node.Data?.InstituteLv == 1)
                 studies.PassTechnology(technology);
         }
-        // The hint waits until he has done with the menu of another building, here a heap for which he has no worker.
+        // The hint waits until he has done with the menu of another building, here a heap for which he has no worker, and with the shop.
         City.Screen<CityMainUIView>(UIDefines.CityMainUI).LookAt(city[Heap]);
         FollowHand(city, () => StepOf(StoreyTalk) == 1);
         city.Play(5);
         Assert.True(city.Repair(SteelRuin) && city.Repair(StoneRuin));
         City.Touch(City.Part(city.Opened<CityBuildTipMountView>(UIDefines.CityBuildTipMount), "Function"));
+        var shop = city.Open<ShopPanelView>(UIDefines.ShopPanel);
         city.Finish();
+        city.Play(4);
+        shop.Handle!.Close();
         FollowHand(city, () => StepOf(GuideMarks.Institute) == GuideMarks.Open);
         Assert.Equal(CityBuildInfoMountMode.Upgrade,
             ((CityBuildInfoMountViewData)city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount).Parameter!).Mode);

@@ -1,3 +1,4 @@
+using Engine.Machine;
 using Framework.Base;
 using Framework.Map;
 using Framework.Presentation;
@@ -54,7 +55,10 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
     public CityDataSelectSystem SelectSystem => m_System!.CityDataSelectSystem;
 
     /// <summary>The last value sent on <see cref="CityItemsShow"/>.</summary>
-    public int CurrentSelectIndex { get; set; } = -1;
+    public int CurrentSelectIndex { get; private set; } = -1;
+
+    /// <summary>The game time at which that was sent.</summary>
+    public float SelectTime { get; private set; }
 
     public CityOperationFunctionStatus FunctionStatus { get; private set; }
 
@@ -211,5 +215,9 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
         CameraManager.Instance!.AllowChange = false;
     }
 
-    private void SetCurrentSelectedId(int index) => CurrentSelectIndex = index;
+    private void SetCurrentSelectedId(int index)
+    {
+        CurrentSelectIndex = index;
+        SelectTime = GameTime.Time;
+    }
 }

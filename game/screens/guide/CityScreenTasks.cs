@@ -76,13 +76,14 @@ public class LockCityFunction : CityFunctionTask
     }
 }
 
-/// <summary>Succeeds while the menu of no building is open, and none is moved.</summary>
-public class IsNoBuildingSelected : MonoBehaviorNode
+/// <summary>Succeeds while the player sees the whole city: no other screen is open, nor the menu of a building, and none is moved.</summary>
+public class IsCityFree : MonoBehaviorNode
 {
     protected override TaskReturn OnNodeUpdate(in BehaviorCall call) =>
-        OpenScreens.Find(call.SceneNode!, UIDefines.CityMainUI.Name)?.VM is CityMainUIView { CurrentSelectIndex: not -1 }
-            ? TaskReturn.Failure
-            : TaskReturn.Success;
+        OpenScreens.Find(call.SceneNode!, UIDefines.CityMainUI.Name)?.VM is CityMainUIView { CurrentSelectIndex: -1 }
+            && OpenScreens.IsClear(call.SceneNode!, UIDefines.CityMainUI, UIDefines.CityBuildTipMount, UIDefines.CommonFlyEffectListUI)
+            ? TaskReturn.Success
+            : TaskReturn.Failure;
 }
 
 /// <summary>Succeeds while a building of one of these types is selected, whose tip or information is open.</summary>

@@ -197,6 +197,9 @@ public abstract class PointAtPlace : Hint
     /// <summary>The part of the remaining way by which the view moves in a second, and the longest time for that in seconds.</summary>
     private const float Pace = 6, LongestMove = 1.5f;
 
+    /// <summary>The seconds after which nobody reads the menu of a building any more that is still open.</summary>
+    private const float MenuTime = 20;
+
     /// <summary>Where a building can also be touched, in units to the right of its middle and above it.</summary>
     private static readonly float2[] Spots = [default, new(-1.5f, 0), new(1.5f, 0), new(0, 1.5f), new(0, -1.5f)];
 
@@ -205,14 +208,7 @@ public abstract class PointAtPlace : Hint
 
     public float2 Size = new(220, 200);
 
-    /// <summary>The seconds after which nobody reads the menu of a building any more that is still open.</summary>
-    private const float MenuTime = 20;
-
     private float _moved;
-
-    /// <summary>The building whose menu was open when the hint was due last, and since when.</summary>
-    private int _chosen = -1;
-    private float _chosenTime;
 
     public override void OnStart()
     {
@@ -227,7 +223,7 @@ public abstract class PointAtPlace : Hint
         var scene = RequireContext().SceneNode!;
         if (OpenScreens.Find(scene, UIDefines.CityBuildInfoMount.Name) != null
             || OpenScreens.Find(scene, UIDefines.CityBuildPanel.Name) != null
-            || IsHandled(OpenScreens.Find(scene, UIDefines.CityMainUI.Name)?.VM as CityMainUIView))
+            || IsHandling(OpenScreens.Find(scene, UIDefines.CityMainUI.Name)?.VM as CityMainUIView))
             return TaskReturn.Failure;
         var middle = place + new float3(0, Height, 0);
         var seen = WorldPositionToCanvasPosNod.See(middle);
@@ -239,14 +235,8 @@ public abstract class PointAtPlace : Hint
     }
 
     /// <summary>Whether the player moves a building, or has opened the menu of one not long ago.</summary>
-    private bool IsHandled(CityMainUIView? city)
-    {
-        var chosen = city?.CurrentSelectIndex ?? -1;
-        if (chosen != _chosen)
-            _chosenTime = GameTime.Time;
-        _chosen = chosen;
-        return chosen != -1 && (city!.SelectionPointer != null || GameTime.Time - _chosenTime < MenuTime);
-    }
+    private static bool IsHandling(CityMainUIView? city) =>
+        city is { CurrentSelectIndex: not -1 } && (city.SelectionPointer != null || GameTime.Time - city.SelectTime < MenuTime);
 
     /// <summary>The spot nearest to the middle where no goods of another building take the touch.</summary>
     private static float2? FindOpen(float3 middle)
