@@ -55,7 +55,7 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
     public CityDataSelectSystem SelectSystem => m_System!.CityDataSelectSystem;
 
     /// <summary>The last value sent on <see cref="CityItemsShow"/>.</summary>
-    public int CurrentSelectIndex { get; private set; } = -1;
+    public int CurrentSelectIndex { get; set; } = -1;
 
     /// <summary>The game time at which that was sent.</summary>
     public float SelectTime { get; private set; }
