@@ -218,7 +218,7 @@ public sealed unsafe class EnemySkillTests
             Play(begins + 1);
             if (isHeld)
             {
-                fight.World.Values->Accessor.GetResources(fight.World.Values->Nodes[bastion.Entity])->Mp = 100;
+                fight.ChargeLight();
                 Play(0.1f);
                 Assert.True(fight.World.GetEcsSystem<CombatMapMainSystem>()!.StartInteractSkill(bastion.Entity));
             }
@@ -413,7 +413,7 @@ public sealed unsafe class EnemySkillTests
         var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
         var unit = fight.Spawn(enemy, bastion.Place + new float3(0, 0, 7));
         fight.Play(3);
-        fight.World.Values->Accessor.GetResources(fight.World.Values->Nodes[bastion.Entity])->Mp = 100;
+        fight.ChargeLight();
         fight.Play(0.1f);
         Assert.True(rules.StartInteractSkill(bastion.Entity));
         fight.PlayUntil(IsHeld, 2);

@@ -339,8 +339,8 @@ public sealed unsafe class FightTests
             var (skill, order) = FindOrder(fight, hero.Entity);
             operations.Add((order.Frame - OperationInputSystem.DELAY_INPUT, other => other.World.EntityManager.Set(skill, order)));
 
-            operations.Add((fight.World.Time.Frame, Charge));
-            Charge(fight);
+            operations.Add((fight.World.Time.Frame, other => other.ChargeLight()));
+            fight.ChargeLight();
             fight.Play(0.1f);
             operations.Add((fight.World.Time.Frame,
                 other => Assert.True(other.World.GetEcsSystem<CombatMapMainSystem>()!.StartInteractSkill(other.Screen.BaseTower))));
@@ -377,9 +377,6 @@ public sealed unsafe class FightTests
             InputQueue.LiftFinger(1);
             fight.PlayUntil(() => fight.Units.Exists(unit => unit.Kind == card), 1);
         }
-
-        static void Charge(Fight fight) => fight.World.EntityManager.Set(
-            fight.Screen.BaseTower, fight.Get<EntityResources>(fight.Screen.BaseTower) with { Mp = 100 });
 
         static (List<Unit>, int) End(Fight fight)
         {

@@ -146,7 +146,7 @@ public sealed class GuideTests
         using var fight = new Fight("1-1", new Dictionary<string, int>());
         Follow(fight, 2);
         var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
-        fight.World.EntityManager.Set(bastion.Entity, fight.Get<EntityResources>(bastion.Entity) with { Mp = 100 });
+        fight.ChargeLight();
         var end = fight.Seconds + 5;
         fight.PlayUntil(() =>
         {
@@ -183,10 +183,10 @@ public sealed class GuideTests
     [InlineData(200f)]
     public void The_advice_to_wait_with_the_light_ends_with_any_touch_or_by_itself_and_no_touch_wastes_it(float? drag)
     {
-        using var fight = new Fight("1-2", GuideMarks.Told.Where(step => step.Key != LightKey).ToDictionary());
+        using var fight = new Fight("1-2", Fight.ToldBut(GuideMarks.Light));
         fight.PlayUntil(() => fight.Seconds > 4, 8);
         var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
-        fight.World.EntityManager.Set(bastion.Entity, fight.Get<EntityResources>(bastion.Entity) with { Mp = 100 });
+        fight.ChargeLight();
         WaitForHand(fight);
         fight.Wait(FramesPerSecond);
         var light = Journey.See(Shown().From!);
@@ -213,11 +213,11 @@ public sealed class GuideTests
     [Fact]
     public void Whoever_drags_a_card_as_the_advice_about_the_light_comes_up_plays_it()
     {
-        using var fight = new Fight("1-2", GuideMarks.Told.Where(step => step.Key != LightKey).ToDictionary());
+        using var fight = new Fight("1-2", Fight.ToldBut(GuideMarks.Light));
         fight.PlayUntil(() => fight.Seconds > 4, 8);
         fight.SetEnergy(12);
         var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
-        fight.World.EntityManager.Set(bastion.Entity, fight.Get<EntityResources>(bastion.Entity) with { Mp = 100 });
+        fight.ChargeLight();
         WaitForHand(fight);
         fight.Wait(2);
         var card = fight.Slot(0);
@@ -241,11 +241,11 @@ public sealed class GuideTests
     [Fact]
     public void Whoever_has_never_used_the_light_is_shown_it_in_later_levels_until_he_uses_it()
     {
-        using var fight = new Fight("1-2", GuideMarks.Told.Where(step => step.Key != LightKey).ToDictionary());
+        using var fight = new Fight("1-2", Fight.ToldBut(GuideMarks.Light));
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 8);
         SpawnPack(fight, fight.Units.Find(unit => unit.Kind == Bastion).Place, 3);
         fight.Play(0.5f);
-        Charge();
+        fight.ChargeLight();
         // Nobody tells him to wait for enemies who are there.
         WaitForHand(fight);
         Assert.True(IsPointingAtLight(fight));
@@ -260,23 +260,17 @@ public sealed class GuideTests
         fight.Wait(FramesPerSecond);
         fight.Touch(Journey.See(Shown().From!));
         fight.PlayUntil(() => PlayerDataManger.Instance.GetInt(LightKey) == 1, 2);
-        Charge();
+        fight.ChargeLight();
         fight.Play(20);
         Assert.False(fight.Shows(UIDefines.NewGuidePanel));
         Assert.Empty(fight.Errors);
-
-        void Charge()
-        {
-            var bastion = fight.Units.Find(unit => unit.Kind == Bastion).Entity;
-            fight.World.EntityManager.Set(bastion, fight.Get<EntityResources>(bastion) with { Mp = 100 });
-        }
     }
 
     [Fact]
     public void A_tap_on_a_tower_takes_no_supply()
     {
         var key = NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Supply);
-        using var fight = new Fight("1-1", GuideMarks.Told.Where(step => step.Key != key).ToDictionary());
+        using var fight = new Fight("1-1", Fight.ToldBut(GuideMarks.Supply));
         fight.PlayUntil(() => fight.Seconds > 4, 8);
         fight.PlayCard(BoltTower / 10, new(6, 5));
         fight.Play(1);
@@ -289,10 +283,9 @@ public sealed class GuideTests
     [Fact]
     public void Whoever_pauses_or_begins_anew_while_the_light_is_full_has_not_used_it()
     {
-        using var fight = new Fight("1-1", GuideMarks.Told.Where(step => step.Key != LightKey).ToDictionary());
+        using var fight = new Fight("1-1", Fight.ToldBut(GuideMarks.Light));
         fight.PlayUntil(() => fight.Seconds > 4, 8);
-        var bastion = fight.Units.Find(unit => unit.Kind == Bastion).Entity;
-        fight.World.EntityManager.Set(bastion, fight.Get<EntityResources>(bastion) with { Mp = 100 });
+        fight.ChargeLight();
         WaitForHand(fight);
         fight.Wait(FramesPerSecond);
         fight.TapBeside();
@@ -316,7 +309,7 @@ public sealed class GuideTests
     {
         const string supply = "console/supply";
         var key = NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Supply);
-        using var fight = new Fight("1-2", GuideMarks.Told.Where(step => step.Key != key).ToDictionary());
+        using var fight = new Fight("1-2", Fight.ToldBut(GuideMarks.Supply));
         if (!isOnHisOwn)
         {
             // He is busy with something else until the supply has come by itself.
@@ -347,7 +340,7 @@ public sealed class GuideTests
     public void Whoever_sees_golden_stars_for_the_first_time_learns_what_they_are_for()
     {
         const int lancer = 2011, fullFury = 1000;
-        using var fight = new Fight("1-2", GuideMarks.Told.Where(step => step.Key != FuryKey).ToDictionary());
+        using var fight = new Fight("1-2", Fight.ToldBut(GuideMarks.Fury));
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 8);
         var hero = fight.Build(lancer, new(7, 5)).Entity;
         fight.World.EntityManager.Set(hero, new EntityLevel(2));
@@ -476,8 +469,6 @@ public sealed class GuideTests
     }
 
     private static string LightKey => NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Light);
-
-    private static string FuryKey => NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Fury);
 
     private static int Step => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepKey);
 

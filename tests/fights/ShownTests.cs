@@ -201,7 +201,7 @@ public sealed unsafe class ShownTests
         float Launch()
         {
             heard.Clear();
-            fight.World.EntityManager.Set(bastion.Entity, fight.Get<EntityResources>(bastion.Entity) with { Mp = 100 });
+            fight.ChargeLight();
             fight.Play(0.1f);
             Assert.True(rules.StartInteractSkill(bastion.Entity));
             fight.PlayUntil(() => heard.Contains("base_skill"), 0.4f);

@@ -233,10 +233,7 @@ public sealed class CityGuideTests
     [Fact]
     public void Waiting_for_the_first_goods_makes_no_garbage_in_every_frame()
     {
-        using var city = new City(new Dictionary<string, int>(GuideMarks.Told)
-        {
-            [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Goods)] = 0,
-        });
+        using var city = new City(City.ToldBut(GuideMarks.Goods));
         city.Play(5);
         Assert.Equal(0, Enumerable.Range(0, 10).Min(_ => Garbage.Of(() => City.Wait(10))));
     }
@@ -244,10 +241,7 @@ public sealed class CityGuideTests
     [Fact]
     public unsafe void The_guide_knows_only_of_goods_that_a_tap_brings()
     {
-        using var city = new City(new Dictionary<string, int>(GuideMarks.Told)
-        {
-            [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Goods)] = 0,
-        });
+        using var city = new City(City.ToldBut(GuideMarks.Goods));
         foreach (var item in new[] { Steel, Stone })
             city.Give(item, 500);
         Assert.True(city.Repair(SteelRuin));
@@ -415,11 +409,7 @@ public sealed class CityGuideTests
             Mode = CityBuildInfoMountMode.Upgrade,
             Build = screen.GetBuildingSelectedItem(city[SteelStore]),
         });
-        for (var second = 0; second < 12; second++)
-        {
-            city.Play(1);
-            Assert.False(City.Shows(UIDefines.NewGuidePanel) && Shown().Key == "city/confirm");
-        }
+        ExpectPeace(city);
         Assert.Empty(city.Errors);
     }
 
@@ -431,26 +421,17 @@ public sealed class CityGuideTests
         TapBeside(city);
         var screen = City.Screen<CityMainUIView>(UIDefines.CityMainUI);
         screen.LookAt(city[SteelStore]);
-        ExpectPeace();
+        ExpectPeace(city);
         screen.SetEditorMode(true, screen.GetBuildingSelectedItem(city[SteelStore]));
-        ExpectPeace();
+        ExpectPeace(city);
         screen.ResetRect();
         WaitForHint(city, 6);
         TapBeside(city);
         // A menu that was forgotten doesn't leave a newcomer alone for ever.
         screen.LookAt(city[SteelStore]);
-        ExpectPeace();
+        ExpectPeace(city);
         WaitForHint(city, 6);
         Assert.Empty(city.Errors);
-
-        void ExpectPeace()
-        {
-            for (var second = 0; second < 12; second++)
-            {
-                city.Play(1);
-                Assert.False(City.Shows(UIDefines.NewGuidePanel));
-            }
-        }
     }
 
     [Fact]
@@ -552,10 +533,7 @@ public sealed class CityGuideTests
     [Fact]
     public unsafe void Whoever_finds_the_next_storey_before_a_worker_is_free_isnt_told_of_it()
     {
-        using var city = new City(new Dictionary<string, int>(GuideMarks.Told)
-        {
-            [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Institute)] = 0,
-        });
+        using var city = new City(City.ToldBut(GuideMarks.Institute));
         BuildInstitute(city);
         Assert.True(city.Repair(SteelRuin) && city.Repair(StoneRuin));
         GuideMarks.TellOfInstitute();
@@ -570,10 +548,7 @@ public sealed class CityGuideTests
     [Fact]
     public unsafe void Who_has_studied_the_first_storey_is_led_to_the_next_one()
     {
-        using var city = new City(new Dictionary<string, int>(GuideMarks.Told)
-        {
-            [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Institute)] = 0,
-        });
+        using var city = new City(City.ToldBut(GuideMarks.Institute));
         BuildInstitute(city);
         var studies = city.Find<TechnologyDataManager>();
         foreach (var (technology, node) in city.Find<TechnologyTreeDBModelGen>().TechnologyTreeNodeDic)
@@ -696,6 +671,16 @@ public sealed class CityGuideTests
         Assert.True(city.Build(Institute, new(19, 13)));
         city.Play(2);
         city.Finish();
+    }
+
+    /// <summary>Nothing is pointed at for so long that a hint would have come.</summary>
+    private static void ExpectPeace(City city)
+    {
+        for (var second = 0; second < 12; second++)
+        {
+            city.Play(1);
+            Assert.False(City.Shows(UIDefines.NewGuidePanel));
+        }
     }
 
     private static void WaitForHint(City city, int step) => city.PlayUntil(() =>

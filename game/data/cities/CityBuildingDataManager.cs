@@ -122,9 +122,10 @@ public class CityBuildingDataManager() : SavedDataManager<CityBuildingInfo, City
         {
             // The works, the stores and one house of a new city don't count. Older cities had no such house, and may build it now.
             var isHouse = info.Key == (int)BuildTypeId.WorkerHouse;
+            var standing = count(info.Key) - (isHouse ? 1 : 0);
             var most = _damaged.Remove(info.Key)
-                ? Math.Clamp(count(info.Key) - (isHouse || info.BuildType == CityBuildType.Resource ? 1 : 0), 0, info.CurBuildLimit)
-                : Math.Min(info.BuildNum, Math.Max(count(info.Key) - (isHouse ? 1 : 0), 0));
+                ? Math.Clamp(standing - (info.BuildType == CityBuildType.Resource ? 1 : 0), 0, info.CurBuildLimit)
+                : Math.Min(info.BuildNum, Math.Max(standing, 0));
             // They were also allowed another one beside those of their studies. What stands is allowed, even if its study is lost.
             var limit = isHouse && info.Unlock
                 ? Math.Max(Math.Min(1 + CountStudies(info.Key), info.MaxBuildLimit), most)

@@ -1,4 +1,5 @@
 using Framework.Ai;
+using Framework.Base;
 using Framework.Ui;
 
 namespace Game.Screens;
@@ -79,9 +80,13 @@ public class LockCityFunction : CityFunctionTask
 /// <summary>Succeeds while the player sees the whole city: no other screen is open, nor the menu of a building, and none is moved.</summary>
 public class IsCityFree : MonoBehaviorNode
 {
+    /// <summary>Whether no other screen is open over the city, or there is none.</summary>
+    public static bool IsUncovered(RunnableNode scene) =>
+        OpenScreens.IsClear(scene, UIDefines.CityMainUI, UIDefines.CityBuildTipMount, UIDefines.CommonFlyEffectListUI);
+
     protected override TaskReturn OnNodeUpdate(in BehaviorCall call) =>
         OpenScreens.Find(call.SceneNode!, UIDefines.CityMainUI.Name)?.VM is CityMainUIView { CurrentSelectIndex: -1 }
-            && OpenScreens.IsClear(call.SceneNode!, UIDefines.CityMainUI, UIDefines.CityBuildTipMount, UIDefines.CommonFlyEffectListUI)
+            && IsUncovered(call.SceneNode!)
             ? TaskReturn.Success
             : TaskReturn.Failure;
 }

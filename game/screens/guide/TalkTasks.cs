@@ -76,7 +76,7 @@ public class TellOnce : ShowDialogUI
     protected virtual bool IsTime(in BehaviorCall call) =>
         Touches.Count == 0
         && !UIHelper.IsShow(call.SceneNode!, UIDefines.CombatLoading)
-        && OpenScreens.IsClear(call.SceneNode!, UIDefines.CityMainUI, UIDefines.CityBuildTipMount, UIDefines.CommonFlyEffectListUI);
+        && IsCityFree.IsUncovered(call.SceneNode!);
 
     protected override TaskReturn OnNodeUpdate(in BehaviorCall call)
     {

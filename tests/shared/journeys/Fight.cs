@@ -152,6 +152,9 @@ public sealed unsafe class Fight : Journey
         World.EntityManager.Set(player, Get<EntityResources>(player) with { Mp = energy });
     }
 
+    /// <summary>Fills the light of the bastion.</summary>
+    public void ChargeLight() => World.EntityManager.Set(Screen.BaseTower, Get<EntityResources>(Screen.BaseTower) with { Mp = 100 });
+
     /// <summary>Plays a card, which places its unit or gives it another star, regardless of the player's hand and energy.</summary>
     public void PlayCard(int card, int2 tile)
     {

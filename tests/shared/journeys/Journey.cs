@@ -62,6 +62,10 @@ public abstract class Journey : IDisposable
         _data.Delete(recursive: true);
     }
 
+    /// <summary>The steps of a player whom the guide has told everything but this.</summary>
+    public static Dictionary<string, int> ToldBut(int guide) =>
+        GuideMarks.Told.Where(step => step.Key != NoviceGuideBehaviorManager.GuideStepCursor(guide)).ToDictionary();
+
     public static LocalCatalog OpenCatalog() => new(Path.Combine(Client, "content", "catalog.json")) { Prepared = Prepared };
 
     /// <summary>
