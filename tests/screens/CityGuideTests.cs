@@ -16,7 +16,8 @@ namespace Game.Tests;
 public sealed class CityGuideTests
 {
     private const int Steel = 30003, Stone = 30004, Coin = 4001;
-    private const int SteelRuin = 1001099, StoneRuin = 1002099, PowerRuin = 1003099, Institute = 10140, FirstStudy = 1001;
+    private const int SteelRuin = 1001099, StoneRuin = 1002099, PowerRuin = 1003099, Institute = 10140;
+    private const int FirstStudy = 1001, LaterStudy = 1007;
     private const int BoltTower = 2001, Mortar = 2002, ArcTower = 2003, PulseTower = 2005, Bulwark = 2006, Lancer = 2011;
     private const int SteelStore = 1005001, SteelWorks = 1001001, Heap = 1013101;
 
@@ -503,6 +504,23 @@ public sealed class CityGuideTests
         city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount).Handle!.Close();
         city.PlayUntil(() => !City.Shows(UIDefines.NewGuidePanel), 5);
         FollowHand(city, () => Step > 6);
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public unsafe void Whoever_looks_at_a_later_study_is_led_to_the_first_one()
+    {
+        using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 10 });
+        BuildInstitute(city);
+        FollowHand(city, () => City.Shows(UIDefines.TechnologyTree));
+        city.Open<TechnologyInfoView>(UIDefines.TechnologyInfo, new TechnologyInfoViewData
+        {
+            Info = city.Find<TechnologyDataManager>()[LaterStudy]!,
+            View = City.Screen<TechnologyTreePanelView>(UIDefines.TechnologyTree),
+            Node = city[Institute * 100 + 1],
+        });
+        WaitForHint(city, 10);
+        Assert.Equal("technology/item-1001", Shown().Key);
         Assert.Empty(city.Errors);
     }
 

@@ -107,3 +107,15 @@ public class IsBuildingChosen : MonoBehaviorNode
     private static object? GetParameter(in BehaviorCall call, UIKey screen) =>
         OpenScreens.Find(call.SceneNode!, screen.Name)?.VM?.Parameter;
 }
+
+/// <summary>Succeeds while this technology is described.</summary>
+public class IsTechnologyShown : MonoBehaviorNode
+{
+    public int TechnologyId;
+
+    protected override TaskReturn OnNodeUpdate(in BehaviorCall call) =>
+        OpenScreens.Find(call.SceneNode!, UIDefines.TechnologyInfo.Name)?.VM?.Parameter is TechnologyInfoViewData shown
+            && shown.Info.Key == TechnologyId
+            ? TaskReturn.Success
+            : TaskReturn.Failure;
+}
