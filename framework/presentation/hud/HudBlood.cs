@@ -1,11 +1,12 @@
 using Engine.Drawing;
 using Engine.Objects;
+using Framework.Assets;
 using Framework.Base;
 
 namespace Framework.Presentation;
 
 /// <summary>The look of a kind of bar. Each three vertices form a triangle.</summary>
-public class HudBloodAsset : ConfigAsset
+public class HudBloodAsset : ConfigAsset, IReservedAsset
 {
     private HudBlood? _blood;
 
