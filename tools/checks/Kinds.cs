@@ -16,7 +16,10 @@ public sealed class Kinds : IContentCheck
         if (kinds.Count == 0)
             return [];
         using var configs = new LoadedConfigs(content);
-        var group = new Group { systems = { new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper { MaxCount = 1 << 16 } } };
+        var group = new Group
+        {
+            systems = { new EntityTemplateSystemWrapper { Capacity = 1 << 10 }, new CombatSpawnSystemWrapper { MaxCount = 1 << 16 } },
+        };
         // Some kinds leave their skills there. Nobody uses them.
         var skills = new CombatSimulationGroupWrapper { systems = { new SkillSystemWrapper() } };
         var root = new Root();

@@ -10,7 +10,7 @@ namespace Framework.World;
 public class EntityTemplateSystemWrapper : UnmanagedCombatSystemWrapper<EntityTemplateSystem>, ISingletonArchetypeBuilder
 {
     /// <summary>The initial capacity for templates. There is room for twice as many children.</summary>
-    public int Capacity = 512;
+    public int Capacity = 256;
 
     public void BuildArchetype(List<ComponentType> types)
     {
