@@ -10,7 +10,6 @@ public class UiRoot : Behaviour
     private const int NoBackground = -1;
 
     private int _background = NoBackground;
-    private bool _visible = true;
 
     public static UiRoot? Instance { get; private set; }
 
@@ -26,17 +25,16 @@ public class UiRoot : Behaviour
     /// <summary>The smaller side of the canvas, in pixels.</summary>
     public float UiStandard => Math.Min(RootCanvas.PixelWidth, RootCanvas.PixelHeight);
 
-    /// <summary>Shows one of the pictures. An index outside the list chooses the default.</summary>
+    /// <summary>Shows one of the pictures, even if they were hidden. An index outside the list chooses the default.</summary>
     public void SetBackground(int index)
     {
         Show(_background, false);
         _background = index >= 0 && index < Backgrounds.Length ? index : DefaultBackground;
-        Show(_background, _visible);
+        Show(_background, true);
     }
 
     public void SetBackgroundVisible(bool visible)
     {
-        _visible = visible;
         if (visible)
             SetBackground(_background);
         else

@@ -37,6 +37,8 @@ public sealed class ViewTests : IDisposable
         root.SetBackgroundVisible(false);
         Assert.Equal("", Shown());
         root.SetBackground(2);
+        Assert.Equal("c", Shown());
+        root.SetBackgroundVisible(false);
         Assert.Equal("", Shown());
         root.SetBackgroundVisible(true);
         Assert.Equal("c", Shown());
