@@ -25,14 +25,14 @@ public class FlutterStyle
     public float2 ScaleMin = float2.One, ScaleMax = float2.One;
 }
 
-/// <summary>The style for certain hits.</summary>
+/// <summary>The style for certain hits. Until both the classes and the statuses are set, it is for none.</summary>
 [Authored]
 public class HitStyle
 {
-    public HitClassifyFilter ClassifyFilter = (HitClassifyFilter)(-1);
+    public HitClassifyFilter ClassifyFilter;
 
-    /// <summary>The statuses that the hit must have, all of them.</summary>
-    public HitStatus StatusFilter;
+    /// <summary>The statuses that the hit must have, all of them. No hit has everything.</summary>
+    public HitStatus StatusFilter = HitStatus.Everything;
 
     /// <summary>The camp of the entity that was hit.</summary>
     public EntityCampFilterAbsolute CampFilter = EntityCampFilterAbsolute.Everything;

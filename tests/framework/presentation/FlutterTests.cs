@@ -31,11 +31,15 @@ public sealed class FlutterTests : IDisposable
             IgnoreStatus = HitStatus.Missed,
             DefaultStyle = style,
             Styles = [
-                new() { ClassifyFilter = HitClassifyFilter.RegainHp,
+                // Without statuses a style is for no hit. This one would lack its letter.
+                new() { ClassifyFilter = HitClassifyFilter.Damages,
+                    Style = new() { FontName = "number", AnimationName = "rise", Format = "{0}*" } },
+                new() { ClassifyFilter = HitClassifyFilter.RegainHp, StatusFilter = HitStatus.Nothing,
                     Style = new() { FontName = "number", AnimationName = "rise", Format = "+{0}" } },
-                new() { StatusFilter = HitStatus.Critical,
+                new() { ClassifyFilter = HitClassifyFilter.Damages, StatusFilter = HitStatus.Critical,
                     Style = new() { FontName = "number", AnimationName = "rise", Format = "{0}!" } },
-                new() { CampFilter = EntityCampFilterAbsolute.CampB,
+                new() { ClassifyFilter = HitClassifyFilter.Damages, StatusFilter = HitStatus.Nothing,
+                    CampFilter = EntityCampFilterAbsolute.CampB,
                     Style = new() { FontName = "number", AnimationName = "rise", Format = "{0}?" } },
             ],
         });

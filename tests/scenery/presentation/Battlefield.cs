@@ -51,9 +51,15 @@ public sealed unsafe class Battlefield : IDisposable
     public CombatWorld World { get; }
 
     private static HitStyle[] Styles => [
-        new() { StatusFilter = HitStatus.Critical, Style = Look(42, "#F2A93B", "{0}!") },
-        new() { ClassifyFilter = HitClassifyFilter.RegainHp, Style = Look(28, "#6CC070", "+{0}") },
-        new() { CampFilter = EntityCampFilterAbsolute.CampA, Style = Look(26, "#F2857C", "-{0}") },
+        new() { ClassifyFilter = HitClassifyFilter.Damages, StatusFilter = HitStatus.Critical, Style = Look(42, "#F2A93B", "{0}!") },
+        new() { ClassifyFilter = HitClassifyFilter.RegainHp, StatusFilter = HitStatus.Nothing, Style = Look(28, "#6CC070", "+{0}") },
+        new()
+        {
+            ClassifyFilter = HitClassifyFilter.Damages,
+            StatusFilter = HitStatus.Nothing,
+            CampFilter = EntityCampFilterAbsolute.CampA,
+            Style = Look(26, "#F2857C", "-{0}"),
+        },
     ];
 
     /// <summary>
