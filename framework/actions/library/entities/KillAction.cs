@@ -3,14 +3,17 @@ using Framework.World;
 namespace Framework.Actions;
 
 /// <summary>Makes an entity die after some time at the latest.</summary>
-public struct KillAction : INativeAction
+public unsafe struct KillAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
     public int Delta;
 
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
     {
-        call.GetComponent<EntityLived>(Entity).Kill(Delta);
+        var entity = call.GetEntity(Entity);
+        if (entity == null)
+            throw new NullReferenceException($"Kill target but {Entity} is null");
+        call.Accessor.GetLived(entity)->Kill(Delta);
         return NativeActionNodeReturn.Succeed;
     }
 }
