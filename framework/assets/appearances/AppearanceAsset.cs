@@ -33,8 +33,10 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
     private readonly List<TrailRenderer> trails = [];
     private readonly List<SkinnedMeshRenderer> skins = [];
     private readonly List<MeshRenderer> meshes = [];
-    private readonly List<SpriteRenderer> sprites = [];
     private readonly List<AppearanceVariable> _variables = [];
+
+    /// <summary>What crowds neither draw nor run: all renderers but meshes, and scripts.</summary>
+    private readonly List<Behaviour> _others = [];
 
     /// <summary>Which trails and particle systems are cleared: a bit for each.</summary>
     private int _trailsFlags, _particlesFlags;
@@ -63,9 +65,7 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
     /// <summary>
     /// Whether many can be drawn in one go: it has nothing but meshes. The animator of a model with baked clips moves only its copies.
     /// </summary>
-    public bool Sharable =>
-        (animators.Count == 0 || _skinningAnimator is { Null: false })
-            && animations.Count + trails.Count + skins.Count + particles.Count + sprites.Count == 0;
+    public bool Sharable => _others.Count == 0 && (animators.Count == 0 || _skinningAnimator is { Null: false });
 
     /// <summary>Makes the appearance of a template, of a model that stands in a scene, or of an effect.</summary>
     public static AppearanceAsset Make(EngineObject asset)
@@ -90,8 +90,9 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
         Find(trails);
         Find(skins);
         Find(meshes);
-        Find(sprites);
         Find(_variables);
+        Find(_others);
+        _others.RemoveAll(part => part is MeshRenderer or Animator or SkinningAnimator or DummiesBase or PrefabAsset or Collider);
         dummys = GetComponent<DummiesBase>();
         _skinningAnimator = GetComponent<SkinningAnimator>();
         Crowd = GetComponent<MovingModel>();
@@ -122,14 +123,13 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
 
     public void SetVisible(bool value)
     {
-        foreach (var skin in skins)
-            skin.Enabled = value;
         foreach (var mesh in meshes)
             mesh.Enabled = value;
-        foreach (var sprite in sprites)
-            sprite.Enabled = value;
-        foreach (var trail in trails)
-            trail.Enabled = value;
+        foreach (var other in _others)
+        {
+            if (other is Renderer)
+                other.Enabled = value;
+        }
         foreach (var system in particles)
             system.GameObject.SetActive(value);
     }

@@ -39,6 +39,22 @@ public sealed class AppearanceTests
         Assert.False(skin.Enabled);
     }
 
+    /// <summary>Nobody would draw or run it.</summary>
+    [Theory]
+    [InlineData(typeof(TextMesh))]
+    [InlineData(typeof(TextureVariable))]
+    [InlineData(typeof(LighteningScript))]
+    [InlineData(typeof(FXLinkedTile))]
+    public void A_model_with_more_than_meshes_stands_in_no_crowd(Type more)
+    {
+        var asset = MakeAsset("effect");
+        asset.GameObject.SetActive(false);
+        asset.GameObject.AddComponent(more);
+        asset.Rebuild();
+        Assert.False(asset.Sharable);
+        asset.Destroy();
+    }
+
     [Fact]
     public void Baked_points_follow_their_model_and_keep_their_distance()
     {
