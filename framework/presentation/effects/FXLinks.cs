@@ -27,8 +27,8 @@ public class FXLinkedTile : Behaviour, IFXLinked
         var length = Mathematics.Length(way);
         var count = _size.Y > 0 ? length / _size.Y : 1;
         Transform.Position = _linkA.Position;
-        if (length > 0)
-            Transform.Rotation = Mathematics.LookRotation(way / length, float3.UnitY);
+        if (CombatUtility.TryLook(way / length, out var rotation))
+            Transform.Rotation = rotation;
         Transform.LocalScale = new(1, 1, count);
         var repeated = _round ? MathF.Round(count) : count;
         foreach (var tile in _tiles)

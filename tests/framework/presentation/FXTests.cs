@@ -94,6 +94,27 @@ public sealed unsafe class FXTests : IDisposable
         Assert.Equal(new(0, 0, 5), beam.Link!.Position);
     }
 
+    [Theory]
+    [InlineData(3, 0, 4)]
+    [InlineData(0, -5, 0)]
+    [InlineData(0, 5, 0)]
+    public void A_tiled_beam_reaches_its_other_end_also_straight_up_and_down(float x, float y, float z)
+    {
+        var (from, to) = (new float3(1, 2, 3), new float3(1 + x, 2 + y, 3 + z));
+        var model = new GameObject("beam");
+        var tile = new GameObject("tile", model).AddComponent<MeshRenderer>();
+        tile.SharedMaterial = new(Shader.Find("Lit")!);
+        model.AddComponent<FXLinkedTile>()._tiles = [tile];
+        var key = new AppearanceAssetReference(_stage.AddModel(3, model)).GetAssetIdentity();
+        var beam = Effects.PlayLinked(key, null, Point(from), Point(to), 1, 1)!;
+        _stage.Stage.Tick();
+        FrameLoop.Run();
+        var end = ((CommonAppearance)beam.Appearance).Asset.Transform.ToWorld(float3.UnitZ);
+        Assert.Equal(0, float3.Distance(to, end), 0.001f);
+
+        static StaticDummy Point(float3 place) => new(DummyId.ROOT, place, Quaternion.Identity, float3.One);
+    }
+
     [Fact]
     public void Effects_stand_still_with_their_world()
     {
