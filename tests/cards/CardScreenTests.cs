@@ -191,6 +191,19 @@ public sealed class CardScreenTests : ScreenJourney
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void A_model_that_comes_late_isnt_shown_beside_the_one_that_was_chosen_since()
+    {
+        var models = Scene.FindComponent<ShowModelUIComponent>(true)!;
+        var shown = new List<GameObject>();
+        models.ShowModel("tower_bolt", shown.Add);
+        models.ShowModel("tower_arc", shown.Add);
+        WaitFor("the models", () => shown.Count > 0);
+        Run(30);
+        Assert.Single(shown, model => model.IsActiveInHierarchy);
+        Assert.Empty(Errors);
+    }
+
     private static CardDescriptionPanelView Open(PlayerCardInfo card) =>
         Open<CardDescriptionPanelView>(UIDefines.CardDescriptionPanel, card);
 

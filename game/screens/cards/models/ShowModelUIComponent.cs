@@ -34,6 +34,9 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
     /// <summary>The copies of loaded appearances, by address or GUID.</summary>
     private readonly Dictionary<string, GameObject> _appearances = [];
 
+    /// <summary>The keys of the models to be shown. Some of them may still be loading.</summary>
+    private readonly HashSet<string> _chosen = [];
+
     private ResourcesCenter? m_ResMgr;
 
     /// <summary>The last requests for an instance and for an appearance. A new request stops the last one.</summary>
@@ -124,6 +127,7 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
     /// <summary>Hides all models, and the platform.</summary>
     public void HideCurrentModel()
     {
+        _chosen.Clear();
         foreach (var model in m_ModelsDic.Values.Concat(_appearances.Values))
             model.SetActive(false);
         EnablePlatformHeroModelMount(false);
@@ -207,6 +211,7 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
 
     private bool TryShowLoaded(Dictionary<string, GameObject> models, string key, Action<GameObject>? callBack)
     {
+        _chosen.Add(key);
         if (!models.TryGetValue(key, out var model))
             return false;
         SetModel(model, callBack);
@@ -218,14 +223,18 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
         var ends = _ends;
         request.On(_ =>
         {
-            // The request may have been stopped, the component may have ended, or another request may have brought the same model.
-            if (request.Exception is AsyncCanelException || ends != _ends || TryShowLoaded(_appearances, key, callBack))
+            // The request may have been stopped, or the component may have ended.
+            if (request.Exception is AsyncCanelException || ends != _ends)
                 return;
-            if (request.GetResult() is not { } original)
-                throw new Exception("Null asset to show is not allow");
-            var model = original.Clone().GameObject;
-            _appearances.Add(key, model);
+            // Another request may have brought the same model.
+            if (!_appearances.TryGetValue(key, out var model))
+            {
+                var original = request.GetResult() ?? throw new Exception("Null asset to show is not allow");
+                _appearances.Add(key, model = original.Clone().GameObject);
+            }
             SetModel(model, callBack);
+            // Another model may have been chosen since.
+            model.SetActive(_chosen.Contains(key));
         });
     }
 
