@@ -194,6 +194,7 @@ public sealed class GuideTests
         {
             fight.Touch(light, light - new float2(way, 0));
             // Nor does the rest of a double tap.
+            fight.Wait(FramesPerSecond / 5);
             fight.Touch(light);
         }
         else
@@ -228,6 +229,7 @@ public sealed class GuideTests
         // He had no time to read it.
         WaitForHand(fight);
         Assert.Equal("console/light", Shown().From!.Key);
+        Assert.False(IsPointingAtLight(fight));
         Assert.Empty(fight.Errors);
     }
 
@@ -281,15 +283,10 @@ public sealed class GuideTests
     }
 
     [Fact]
-    public void Whoever_pauses_or_begins_anew_while_the_light_is_full_has_not_used_it()
+    public void Whoever_pauses_begins_anew_or_is_defeated_while_the_light_is_full_has_not_used_it()
     {
         using var fight = new Fight("1-1", Fight.ToldBut(GuideMarks.Light));
-        fight.PlayUntil(() => fight.Seconds > 4, 8);
-        fight.ChargeLight();
-        WaitForHand(fight);
-        fight.Wait(FramesPerSecond);
-        fight.TapBeside();
-        fight.Play(1);
+        Fill();
         fight.Screen.OnClicked("SettingBtn");
         fight.Wait(10 * FramesPerSecond);
         Assert.Equal(0, PlayerDataManger.Instance.GetInt(LightKey));
@@ -298,8 +295,23 @@ public sealed class GuideTests
         fight.Play(3);
         Assert.False(fight.Shows(UIDefines.NewGuidePanel));
         fight.Restart();
+        Fill();
+        var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
+        fight.Spawn(Runner, bastion.Place - new float3(2, 0, 0));
+        fight.SetHp(bastion, 1);
+        fight.PlayUntil(() => fight.Status == CombatStatus.End, 10);
         Assert.Equal(0, PlayerDataManger.Instance.GetInt(LightKey));
         Assert.Empty(fight.Errors);
+
+        void Fill()
+        {
+            fight.PlayUntil(() => fight.Seconds > 4, 8);
+            fight.ChargeLight();
+            WaitForHand(fight);
+            fight.Wait(FramesPerSecond);
+            fight.TapBeside();
+            fight.Play(1);
+        }
     }
 
     [Theory]

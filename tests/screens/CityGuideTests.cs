@@ -227,6 +227,8 @@ public sealed class CityGuideTests
             FollowHand(city, () => city.Items.GetItemNum(Steel) > 0);
         city.Play(100);
         Assert.True(city.Main.FindGoods() != null);
+        // By then a hint would have come again that was tapped away twice.
+        City.Wait(20 * FramesPerSecond);
         Assert.False(City.Shows(UIDefines.NewGuidePanel));
         Assert.Empty(city.Errors);
     }
@@ -425,6 +427,8 @@ public sealed class CityGuideTests
         ExpectPeace(city);
         screen.SetEditorMode(true, screen.GetBuildingSelectedItem(city[SteelStore]));
         ExpectPeace(city);
+        // However long he looks for a place.
+        ExpectPeace(city);
         screen.ResetRect();
         WaitForHint(city, 6);
         TapBeside(city);
@@ -556,6 +560,8 @@ public sealed class CityGuideTests
         Assert.True(city.Repair(SteelRuin) && city.Repair(StoneRuin));
         GuideMarks.TellOfInstitute();
         FollowHand(city, () => StepOf(StoreyTalk) == 1);
+        city.Play(4);
+        Assert.True(city.IdleWorkers == 0 && !City.Shows(UIDefines.NewGuidePanel));
         GuideMarks.SeeInstitute(city.World);
         city.Finish();
         city.Play(10);
