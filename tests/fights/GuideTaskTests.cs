@@ -69,6 +69,16 @@ public sealed unsafe class GuideTaskTests : IDisposable
     }
 
     [Fact]
+    public void A_story_that_can_point_at_nobody_goes_another_way()
+    {
+        using var fight = new Fight("1-1");
+        var found = new SharedInt();
+        var point = new ShowNoviceGuideHandleUIWithEntity { Entity = TrackTargetType.None };
+        Assert.Equal(TaskReturn.Success, Play(fight.World, new SelectorTask { Children = [point, new GetCurCombatLevel { LevelId = found }] }));
+        Assert.Equal(fight.Levels.NowChapterLevelID, found.Value);
+    }
+
+    [Fact]
     public void A_story_begins_a_fight_and_deals_a_card()
     {
         using var fight = new Fight("1-1");
@@ -112,7 +122,7 @@ public sealed unsafe class GuideTaskTests : IDisposable
         Assert.Equal(stored + 1, city.Get<WarehouseEntity>(store).CurrentStorage);
     }
 
-    private TaskReturn Play(CombatWorld world, MonoBehaviorNode task)
+    private TaskReturn Play(CombatWorld world, BehaviorTask task)
     {
         *_ex.Data = new(world.Values, world.Singleton);
         var run = _host.AddComponent<BehaviorTree>();

@@ -123,7 +123,7 @@ public unsafe class ShowNoviceGuideHandleUIWithEntity : PointingTask
     protected override TaskReturn OnNodeUpdate(in BehaviorCall call)
     {
         var entity = call.Native.GetEntity(Entity);
-        var place = call.Native.Accessor.GetTranslation(entity, safety: true);
+        var place = entity == null ? null : call.Native.Accessor.GetTranslation(entity, safety: true);
         if (place == null)
             return TaskReturn.Failure;
         var info = MakeInfo();
