@@ -88,8 +88,12 @@ public class UiSuspendedPromptTextItem : UiViewComponent
         _business?.Refresh();
     }
 
-    /// <summary>Gives a message that has vanished back for reuse.</summary>
-    protected override void OnDisabled() => Queue?.Recycle(this);
+    /// <summary>Gives a message that has vanished back for reuse. One whose screen has closed doesn't come back with it.</summary>
+    protected override void OnDisabled()
+    {
+        GameObject.SetActive(false);
+        Queue?.Recycle(this);
+    }
 }
 
 public interface ISuspendedPromptTextItemBusiness

@@ -130,6 +130,13 @@ public sealed class ControlTests : IDisposable
             _stage.Run(120);
             Assert.All(items, item => Assert.False(item.GameObject.IsActive));
         }
+
+        // The screen closes before a message has vanished, and opens again.
+        queue.SetMessage("d");
+        _stage.Run();
+        queue.GameObject.SetActive(false);
+        queue.GameObject.SetActive(true);
+        Assert.All(Enumerable.Range(1, 3), i => Assert.False(queue.Transform.GetChild(i).GameObject.IsActive));
     }
 
     [Theory]
