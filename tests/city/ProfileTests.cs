@@ -44,6 +44,16 @@ public sealed class ProfileTests : ScreenJourney
         Assert.Empty(Errors);
     }
 
+    /// <summary>One diamond is enough for a plain count, whatever the price is.</summary>
+    [Theory]
+    [InlineData(0, "<color=#FF6A66>0</color>/100")]
+    [InlineData(1, "1/100")]
+    public void The_price_of_a_name_is_red_for_whoever_has_no_diamonds(int diamonds, string price)
+    {
+        Give(new ItemInfo(ItemIds.Diamond, diamonds));
+        Assert.Equal(price, Text(Open<PlayerNameChangePanelView>(UIDefines.PlayerNameChangePanel), "priceTxt"));
+    }
+
     [Fact]
     public void An_introduction_is_limited_kept_and_shown_letter_by_letter()
     {

@@ -25,7 +25,8 @@ public class PlayerNameChangePanelView : PlayerNameChangePanelViewBase
         m_nameTxt.Text = cityDataManager.PlayerName;
         var cost = cityDataManager.RenamePrice;
         var diamonds = itemDataManager.GetItemNum(ItemIds.Diamond);
-        m_priceTxt.Text = diamonds < cost ? $"<color=#FF6A66>{diamonds}</color>/{cost}" : $"{diamonds}/{cost}";
+        // Whoever has some, but too few, is told when he pays.
+        m_priceTxt.Text = diamonds < 1 ? $"<color=#FF6A66>{diamonds}</color>/{cost}" : $"{diamonds}/{cost}";
     }
 
     protected override void OnXbtnClick() => Handle!.Close(false);
