@@ -154,7 +154,7 @@ public class UiListitem : UiViewComponent, IUiTweenTimeEvaluator
         if (Cell == null)
             return;
         NormalState?.SetActive(!Cell.Selected && Cell.Interactable);
-        DisabledState?.SetActive(!Cell.Interactable && !Cell.Selected);
+        DisabledState?.SetActive(!Cell.Interactable);
         SelectedState?.SetActive(Cell.Selected);
     }
 

@@ -296,7 +296,11 @@ public sealed class ListTests : IDisposable
             _stage.Click(100, int.Parse(click) * 80 + 40);
         Assert.Equal(told, string.Join(" ", Told.Where(line => line[0] is '+' or '-')));
         Assert.Equal(chosen, string.Join(" ", shelf.Goods.SelectedIndices));
+        var closed = Items(shelf).Last();
+        closed.Interactable = false;
         Assert.All(Items(shelf), item => Assert.Equal(item.Cell!.Selected, item.SelectedState!.IsActive));
+        Assert.All(Items(shelf), item => Assert.NotEqual(item.Cell!.Interactable, item.DisabledState!.IsActive));
+        closed.Interactable = true;
 
         shelf.Goods.MaxSelection = 0;
         Assert.Empty(shelf.Goods.SelectedIndices);
@@ -394,6 +398,7 @@ public sealed class ListTests : IDisposable
         var item = UiStage.Place<UiListitem>(template.GameObject, 0, 0, 400, height);
         item.Name = name;
         item.SelectedState = UiStage.Fill(new GameObject("Chosen", item.GameObject));
+        item.DisabledState = UiStage.Fill(new GameObject("Closed", item.GameObject));
         UiStage.Fill(new GameObject("Ground", item.GameObject)).AddComponent<TouchArea>();
         item.elements.elements.Add(new(UiStage.Place<Label>(item.GameObject, 10, 10, 380, 60), null, "") { Key = "Title" });
         item.UiDepthElements.Add(UiStage.Place<UiMount>(item.GameObject, 0, 0, 400, height));
