@@ -37,7 +37,7 @@ public class DataContextUpdate<TData, TView> where TData : unmanaged
     public void Update(UnmanagedBuffer<MountData<TData>> buffer)
     {
         var shown = buffer.AsSpan();
-        if (shown.IsEmpty && Datas.Count == 0)
+        if (shown.IsEmpty && Datas.Count == 0 && List.Datacontext != null)
             return;
         for (var i = 0; i < shown.Length; i++)
             Take(i, shown[i]);
