@@ -51,9 +51,6 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
     /// <summary>The parent of the card that follows the finger.</summary>
     internal RectTransform Hand => m_Hand.Transform!;
 
-    /// <summary>The system that shows heroes in the city; null if no city is running.</summary>
-    private static CityDataSelectSystem? CityDataSelectSystem => CityMainSystem.Instance?.CityDataSelectSystem;
-
     public override object? MakeExample(RunnableNode context)
     {
         FormationExample.Make(context);
@@ -260,9 +257,10 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
     }
 
     /// <summary>Removes the heroes who have left the formation from the city, and adds those who have joined.</summary>
-    private static void SendHeroes(List<int> before, List<int> after)
+    private void SendHeroes(List<int> before, List<int> after)
     {
-        if (CityDataSelectSystem is not { } city)
+        // There is none on the world map.
+        if (SystemHelper.GetSystem<CityDataSelectSystem>(Context) is not { } city)
             return;
         foreach (var card in before.Except(after))
             city.SetHeroActive(card, false);
