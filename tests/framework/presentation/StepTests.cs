@@ -72,17 +72,26 @@ public sealed unsafe class StepTests : IDisposable
         Play(20);
         Assert.True(Body.Visible);
 
-        Select(true);
+        Select(entity, true);
         Assert.Equal(0.5f, Play(200));
-        Select(false);
+        Select(entity, false);
         Assert.Equal(1, Play());
+    }
 
-        void Select(bool isOn)
-        {
-            var status = _stage.Stage.Get<ActorStatusComponent>(entity);
-            status.Set(ActorStatusType.Selected, isOn);
-            _stage.Stage.Set(entity, status);
-        }
+    [Fact]
+    public void A_skill_that_paints_over_a_status_leaves_nothing_of_its_colour_behind()
+    {
+        var painted = BodyStage.Add(8001, new PresentationData { Actions = { Paint(0.5f) } });
+        var statuses = BodyStage.Add(8002,
+            new StatusRpData { Events = [new() { Index = ActorStatusType.Selected, Asset = new(painted) }] });
+        var entity = Spawn(new() { StatusRpAsset = new(statuses) });
+        Select(entity, true);
+        Assert.Equal(0.5f, Play(2));
+        Body.Native.Events.Add(PresentationEvent.Run(_stage.Bodies.RpRegister!.GetIndex(Paint(0.2f, seconds: 0.2f)), 1, 100, 0));
+        Assert.Equal(0.2f, Play(2));
+        Assert.Equal(0.5f, Play(20));
+        Select(entity, false);
+        Assert.Equal(1, Play());
     }
 
     [Fact]
@@ -314,6 +323,13 @@ public sealed unsafe class StepTests : IDisposable
     {
         _stage.AddKind(Runner, new BodyAppearanceWrapper { Asset = new(_stage.AddModel(1)) }, presentation ?? new());
         return _stage.Spawn(Runner);
+    }
+
+    private void Select(Entity entity, bool isOn)
+    {
+        var status = _stage.Stage.Get<ActorStatusComponent>(entity);
+        status.Set(ActorStatusType.Selected, isOn);
+        _stage.Stage.Set(entity, status);
     }
 
     private float Play(int ticks = 1)
