@@ -25,7 +25,7 @@ public class LevelSingleCombat : ConfigurableComponent<LevelSingleCombatWrapper>
         base.OnStart();
         var info = ConfigsManager.Instance.Read<MapNodeInfo>(data.map.GetAssetIdentity())
             ?? throw new InvalidOperationException("The scene's map isn't loaded.");
-        _map = new(info.Key, info, CombatRuntimeType.Normal);
+        _map = new(InstanceIDHelper.Get, info, CombatRuntimeType.Normal);
         Context.AddComponent(_map);
     }
 }
