@@ -205,12 +205,45 @@ public sealed class PointerTests : IDisposable
         InputQueue.Resize(1920, 1080);
         Assert.False(_fight.Shows(UIDefines.PropUpgradeSkillInfo));
         Assert.Equal((0, 0), Built);
+    }
 
-        static RectTransform FindTip()
+    /// <param name="isTapped">Whether the card waits for a tap, while the mouse looks for a place.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_a_card_says_makes_room_for_the_place_that_the_player_looks_for(bool isTapped)
+    {
+        var slot = _fight.Slot(0);
+        if (isTapped)
+            _fight.Touch(slot);
+        else
         {
-            SceneManager.Instance!.FocusScene!.UI!.HasName(UIDefines.PropUpgradeSkillInfo.Name, out var screen);
-            return ((PropUpgradeSkillInfoView)screen!.VM!).GetProperty<IUiRect>("Tip")!.Transform!;
+            InputQueue.PutFinger(1, slot);
+            _fight.Play(0.1f);
+            InputQueue.MoveFinger(1, slot + new float2(0, 30));
         }
+        _fight.WaitForScreen(UIDefines.PropUpgradeSkillInfo);
+        _fight.Play(0.5f);
+        var tip = FindTip();
+        var (home, point) = (tip.LocalPosition.Y, ScreenSpace.ToScreen(tip, new(tip.Rect.Center.X, tip.Rect.Min.Y - 50)));
+        var places = new List<float> { home };
+        for (var step = 0; point.Y < Display.Height; step++)
+        {
+            // A hand that hesitates also goes back a little.
+            point.Y += step % 2 == 0 ? 50 : -20;
+            if (isTapped)
+                InputQueue.MovePointer(point);
+            else
+                InputQueue.MoveFinger(1, point);
+            _fight.Play(0.4f);
+            Assert.False(ScreenSpace.Contains(tip, point) || ScreenSpace.Contains(tip, point + new float2(0, 40)), $"It covers {point}.");
+            if (tip.LocalPosition.Y != places[^1])
+                places.Add(tip.LocalPosition.Y);
+        }
+        Assert.Equal(3, places.Count);
+        Assert.Equal(home, places[2]);
+        InputQueue.LiftFinger(1);
+        _fight.Play(0.1f);
     }
 
     [Fact]
@@ -447,6 +480,12 @@ public sealed class PointerTests : IDisposable
         _fight.PlayUntil(() => _fight.Blows.Exists(blow => blow.From == bastion && blow.Damage > 100), 2);
         Assert.Contains("skill_ready", heard);
         Assert.InRange(_fight.Get<EntityResources>(unit.Entity).Mp, 0, 5);
+    }
+
+    private static RectTransform FindTip()
+    {
+        SceneManager.Instance!.FocusScene!.UI!.HasName(UIDefines.PropUpgradeSkillInfo.Name, out var screen);
+        return ((PropUpgradeSkillInfoView)screen!.VM!).GetProperty<IUiRect>("Tip")!.Transform!;
     }
 
     private static PhysicsBodyCylinderWrapper Body => new() { Height = 1, Features = PhysicsBodyFeatures.Selectable };

@@ -1,4 +1,6 @@
 using Engine.Canvas;
+using Engine.Input;
+using Engine.Machine;
 using Engine.Objects;
 using Framework.Assets;
 using Framework.Base;
@@ -18,8 +20,23 @@ public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase, ILateUpdat
 
     private const float Margin = 32, TipGap = 8;
 
+    /// <summary>How near the player points to the tip's place when the tip leaves it. The console is farther away.</summary>
+    private const float TipReach = 72;
+
+    /// <summary>The height of the level's name at the upper edge of the screen.</summary>
+    private const float Header = 112;
+
+    /// <summary>How fast the tip makes room, in heights of the screen per second.</summary>
+    private const float TipPace = 3;
+
     /// <summary>The height above a platform up to which its card's model reaches, in units of the console's frame.</summary>
     private const float ModelHeight = 94;
+
+    /// <summary>The tip's place above the console.</summary>
+    private float _low;
+
+    /// <summary>Whether the tip stands below the level's name instead.</summary>
+    private bool _isHigh;
 
     public override object MakeExample(RunnableNode context) => context.Require<CardSkillDBModelGen>().GetData(20012)!;
 
@@ -46,11 +63,14 @@ public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase, ILateUpdat
 
     public void LateUpdate()
     {
+        // While a card waits for a tap, only the mouse says where the player looks.
+        MakeRoom(Finger ?? Pointer.Position);
         var words = m_Raise.Transform!;
         var tip = m_Tip.Transform!;
         words.LocalPosition = new(Finger is { } finger
             ? FindPlace(words.Rect, (RectTransform)words.Parent!, finger)
-            : new(tip.LocalPosition.X + words.Rect.Width / 2, tip.LocalPosition.Y + tip.Rect.Height + TipGap), 0);
+            : new(tip.LocalPosition.X + words.Rect.Width / 2,
+                tip.LocalPosition.Y + (_isHigh ? -TipGap - words.Rect.Height : tip.Rect.Height + TipGap)), 0);
     }
 
     private bool IsInBreach => Context.FindComponent<LevelDataManger>(true) is { CurrentLevel.IsRogue: true };
@@ -66,13 +86,33 @@ public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase, ILateUpdat
         return place with { X = Math.Clamp(place.X, screen.Rect.Min.X + side, screen.Rect.Max.X - side) };
     }
 
+    /// <summary>
+    /// Takes the tip up to the level's name while the player points at what it covers above the console, and back when he points higher.
+    /// In between it stays where it is.
+    /// </summary>
+    private void MakeRoom(float2 pointer)
+    {
+        var tip = m_Tip.Transform!;
+        var screen = (RectTransform)tip.Parent!;
+        var (place, size) = (tip.LocalPosition, tip.Rect.Size);
+        var point = ScreenSpace.ToLocal(screen, pointer);
+        if (point.X > place.X - TipReach && point.X < place.X + size.X + TipReach && point.Y > _low - TipReach)
+            _isHigh = point.Y < _low + size.Y + (_isHigh ? 2 : 1) * TipReach;
+        var wanted = _isHigh ? screen.Rect.Max.Y - Header - size.Y : _low;
+        var step = TipPace * screen.Rect.Height * GameTime.Delta;
+        tip.LocalPosition = place with { Y = place.Y + Math.Clamp(wanted - place.Y, -step, step) };
+    }
+
     /// <summary>Moves the tip above the console, whose height on the screen depends on the window's shape.</summary>
     private void RiseAboveConsole()
     {
-        if (!UniqueObjectQuery.Instance.GetComponent<RectTransform>("console/slot1", out var slot))
-            return;
         var tip = m_Tip.Transform!;
-        var top = tip.Parent!.ToLocal(slot.ToWorld(new(0, slot.Rect.Max.Y + ModelHeight, 0)));
-        tip.LocalPosition = tip.LocalPosition with { Y = top.Y };
+        if (UniqueObjectQuery.Instance.GetComponent<RectTransform>("console/slot1", out var slot))
+        {
+            var top = tip.Parent!.ToLocal(slot.ToWorld(new(0, slot.Rect.Max.Y + ModelHeight, 0)));
+            tip.LocalPosition = tip.LocalPosition with { Y = top.Y };
+        }
+        _low = tip.LocalPosition.Y;
+        _isHigh = false;
     }
 }
