@@ -43,19 +43,29 @@ public class LuaAssetManager : ConfigurableComponent<LuaAssetManagerWrapper>, ID
             Instance = null!;
     }
 
-    /// <summary>The group lasts until the list and all that it names have arrived.</summary>
-    public void AsyncLoadAsset(IAsyncGroup group) => ResManager.Instance.GetResAsync<TextAsset>(LuaAssetsPathMapPath).Then(map =>
+    /// <summary>The group lasts until the list and all that it names have arrived. Content without a list has no scripts.</summary>
+    public void AsyncLoadAsset(IAsyncGroup group)
     {
-        _luaMapAsset = map.GetResult();
-        foreach (var path in _luaMapAsset?.Text.Split("\r\n", StringSplitOptions.RemoveEmptyEntries) ?? [])
+        // A member that failed would keep the node from starting.
+        var listed = new Async().Join(group);
+        ResManager.Instance.GetResAsync<TextAsset>(LuaAssetsPathMapPath).Then(map =>
         {
-            ResManager.Instance.GetResAsync<TextAsset>(path).Then(request =>
+            _luaMapAsset = map.GetResult();
+            foreach (var path in _luaMapAsset?.Text.Split("\r\n", StringSplitOptions.RemoveEmptyEntries) ?? [])
             {
-                if (request.GetResult() is { } asset)
-                    luaAssets.Add(path, asset);
-            }).Join(group);
-        }
-    }).Join(group);
+                ResManager.Instance.GetResAsync<TextAsset>(path).Then(request =>
+                {
+                    if (request.GetResult() is { } asset)
+                        luaAssets.Add(path, asset);
+                }).Join(group);
+            }
+        }).On(map =>
+        {
+            if (map.Exception is { } failure)
+                AsyncGroupException.Report(failure, "No scripts are loaded.");
+            listed.Completed();
+        });
+    }
 
     public void ReleaseAllLuaAsset()
     {

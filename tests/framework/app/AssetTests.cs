@@ -223,6 +223,30 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
+    public void A_node_waits_for_the_scripts_on_the_list_and_loads_without_a_list_too()
+    {
+        var scripts = new LuaAssetManager();
+        var (full, empty) = (new AsyncGroup(), new AsyncGroup());
+        scripts.AsyncLoadAsset(full);
+        full.End();
+        var last = new TextAsset("last"u8.ToArray());
+        _catalog.Provide("first.lua", new TextAsset("first"u8.ToArray()));
+        _catalog.Answer(LuaAssetManager.LuaAssetsPathMapPath, new TextAsset("first.lua\r\n\r\nlast.lua\r\n"u8.ToArray()));
+        Assert.False(full.IsCompleted);
+        _catalog.Answer("last.lua", last);
+        Assert.True(full.IsCompleted);
+        Assert.Same(last, scripts.GetLuaAsset("last.lua"));
+        Assert.Empty(_journal.Errors);
+
+        scripts.ReAsyncLoadAsset(empty);
+        empty.End();
+        _catalog.Answer(LuaAssetManager.LuaAssetsPathMapPath, null);
+        Assert.True(empty.IsCompleted);
+        Assert.Null(empty.Exception);
+        Assert.Contains(LuaAssetManager.LuaAssetsPathMapPath, Assert.Single(_journal.Errors));
+    }
+
+    [Fact]
     public void A_node_that_goes_waits_for_no_asset_of_its_children()
     {
         var domain = new RunnableNode();
