@@ -43,6 +43,15 @@ public static class UnmanagedCombatSystemHelper
 /// <summary>Queries for managed systems, and for screens that ask one of them. Excluded types narrow them further.</summary>
 public static class CombatSystemHelper
 {
+    public static ComponentType RW<T>() => ComponentType.ReadWrite<T>();
+
+    public static ComponentType RO<T>() => ComponentType.ReadOnly<T>();
+
+    public static ComponentType EX<T>() => ComponentType.Excluded<T>();
+
+    /// <summary>The same as <see cref="RW{T}"/>.</summary>
+    public static ComponentType Get<T>() => RW<T>();
+
     public static EntityQuery ActiveQuery(this CombatSystem system, params ReadOnlySpan<ComponentType> types) =>
         system.State.Begin().Active().All(types).Finish(system.State);
 
@@ -52,17 +61,32 @@ public static class CombatSystemHelper
     public static EntityQuery ActiveQueryRO<T1, T2>(this CombatSystem system, params ReadOnlySpan<ComponentType> types) =>
         system.State.Begin().Active().All<T1, T2>().All(types).Finish(system.State);
 
+    public static EntityQuery ActiveQueryRO<T1, T2, T3>(this CombatSystem system, params ReadOnlySpan<ComponentType> types) =>
+        system.State.Begin().Active().All<T1, T2, T3>().All(types).Finish(system.State);
+
     public static EntityQuery SpawningQuery(this CombatSystem system, params ReadOnlySpan<ComponentType> types) =>
         system.State.Begin().Spawning().All(types).Finish(system.State);
 
     public static EntityQuery SpawningQueryRO<T>(this CombatSystem system, params ReadOnlySpan<ComponentType> types) =>
         system.State.Begin().Spawning().All<T>().All(types).Finish(system.State);
 
+    public static EntityQuery SpawningQueryRO<T1, T2>(this CombatSystem system, params ReadOnlySpan<ComponentType> types) =>
+        system.State.Begin().Spawning().All<T1, T2>().All(types).Finish(system.State);
+
+    public static EntityQuery SpawningQueryRO<T1, T2, T3>(this CombatSystem system, params ReadOnlySpan<ComponentType> types) =>
+        system.State.Begin().Spawning().All<T1, T2, T3>().All(types).Finish(system.State);
+
     public static EntityQuery DisposingQuery(this CombatSystem system, params ReadOnlySpan<ComponentType> types) =>
         system.State.Begin().Disposing().All(types).Finish(system.State);
 
     public static EntityQuery DisposingQueryRO<T>(this CombatSystem system, params ReadOnlySpan<ComponentType> types) =>
         system.State.Begin().Disposing().All<T>().All(types).Finish(system.State);
+
+    public static EntityQuery DisposingQueryRO<T1, T2>(this CombatSystem system, params ReadOnlySpan<ComponentType> types) =>
+        system.State.Begin().Disposing().All<T1, T2>().All(types).Finish(system.State);
+
+    public static EntityQuery DisposingQueryRO<T1, T2, T3>(this CombatSystem system, params ReadOnlySpan<ComponentType> types) =>
+        system.State.Begin().Disposing().All<T1, T2, T3>().All(types).Finish(system.State);
 
     public static EntityQuery NotDispose(this CombatSystem system, params ReadOnlySpan<ComponentType> types) =>
         system.State.Begin().NotDisposing().All(types).Finish(system.State);
