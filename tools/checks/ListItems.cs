@@ -23,7 +23,9 @@ public sealed class ListItems : IContentCheck
     private static List<UiList> FindLists(GameObject? asset)
     {
         var lists = new List<UiList>();
-        asset?.GetComponentsInChildren(lists, includeInactive: true);
+        // A draft is switched off as a whole: nothing gives its lists records.
+        if (asset is { IsActive: true })
+            asset.GetComponentsInChildren(lists, includeInactive: true);
         return lists;
     }
 

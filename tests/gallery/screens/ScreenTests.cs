@@ -17,7 +17,7 @@ using Tests.Shared;
 
 namespace Gallery.Tests.Screens;
 
-/// <summary>Every screen file has a picture here, taken as ./play --screen shows it.</summary>
+/// <summary>Every screen file has a picture here, taken as ./play --screen shows it. Drafts have nothing to see yet.</summary>
 public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<ScreenTests.Program>
 {
     private static readonly string Content = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../Client/release/content"));
@@ -26,6 +26,7 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
     public static TheoryData<string> All =>
     [
         .. from file in Directory.GetFiles(Files, "*.xml", SearchOption.AllDirectories)
+           where !file.Contains("/drafts/")
            orderby file
            select Path.GetFileNameWithoutExtension(file),
     ];
