@@ -108,7 +108,15 @@ public class BodyAppearance(BodyAppearanceWrapper data) : AbstractActorBodyCompo
     }
 }
 
-/// <summary>A model that is assembled from parts. This isn't implemented: creating one throws.</summary>
+/// <summary>A model that is assembled from parts. This isn't implemented: whatever one does with it throws.</summary>
+public class BodyAvatarAppearance : AbstractActorBodyComponent
+{
+    public override void OnInitialize() => throw new NotImplementedException();
+
+    public override void OnDestroy() => throw new NotImplementedException();
+}
+
+/// <summary>The settings of such a model. Creating one throws.</summary>
 public class BodyAvatarAppearanceWrapper : IActorBodyComponentWrapper, IAssetCollector
 {
     public AppearanceAssetReference Asset = new();

@@ -24,6 +24,9 @@ public class BuildDescInfo
     public UiTweenComponent? buildTween;
 }
 
+/// <summary>A description, and whether it is of the next level.</summary>
+public record BuildDescriptionTmp(BuildDescInfo Description, bool IsUpgrade);
+
 /// <summary>Describes a tower beside the element that represents it.</summary>
 public class BuildDescriptionPanelView : BuildDescriptionPanelViewBase, IUpdate
 {
