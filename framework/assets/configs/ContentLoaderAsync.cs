@@ -219,6 +219,9 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
         var record = asset.Data;
         if (record.Key == 0)
             record.SetKey(id);
+        // One that is never handed back stays for all loaders. Each of them would bring another one.
+        if (asset is IReservedAsset && !configs.Have(record.Key))
+            configs.Update(record, false);
         if (record is ILaterInitializable)
             _laterInitializeStack.Push(record);
         else

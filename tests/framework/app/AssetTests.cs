@@ -517,6 +517,25 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
+    public void An_asset_that_is_never_handed_back_is_loaded_once_for_all_loaders()
+    {
+        const string Path = "00000000000000000000000000000051";
+        var node = Host((Path, 51));
+        _catalog.Provide(Path, () => new ReservedAsset { data = new() });
+        for (var fight = 0; fight < 2; fight++)
+        {
+            var loader = new ContentLoaderAsync(ConfigsManager.Instance, node.GetComponent<ResourcesCenter>()!, autoStart: false);
+            loader.AddConfig(51);
+            loader.StartLoad();
+            RunSecond();
+            loader.UnloadConfigs();
+        }
+        Assert.Single(_catalog.Loads);
+        node.Destroy();
+        Assert.Empty(_catalog.Held);
+    }
+
+    [Fact]
     public void A_content_loader_that_nobody_started_goes_with_its_node()
     {
         var node = Leave();
@@ -592,6 +611,8 @@ public class PathRecord : SerializedIdentityData, IInitializable, IDestroyable
 }
 
 public class PathAsset : ConfigAsset<PathRecord>;
+
+public class ReservedAsset : ConfigAsset<PathRecord>, IReservedAsset;
 
 public class LateRecord : NeedyRecord, ILaterInitializable;
 
