@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 
 namespace Engine.Memory;
 
@@ -214,6 +215,7 @@ public unsafe struct ParallelHashMap<TKey, TValue> where TKey : unmanaged, IEqua
         }
 
         /// <summary>The slot of the key, or the complement of the one where it belongs.</summary>
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
         public readonly int Find(TKey key)
         {
             var slots = Slots;
