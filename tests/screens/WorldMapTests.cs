@@ -107,6 +107,19 @@ public sealed class WorldMapTests : Journey
     }
 
     [Fact]
+    public void Whoever_is_led_to_a_locked_level_finds_the_next_one_on_the_way_to_it()
+    {
+        EnterCity();
+        Levels.UnLockLevel(Third);
+        const int hard = First + 100;
+        Levels.UnLockLevel(hard);
+        Levels.OpenLevelMap(hard + 5);
+        WaitForMap();
+        Assert.Equal((hard, 2), (Panel.CurLevelId, (int)Panel.CurDifficulty));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
     public void Who_changes_his_formation_comes_back_to_the_same_level()
     {
         EnterCity();

@@ -94,9 +94,11 @@ public unsafe partial class LevelDataManger
             OpenCity();
     }
 
-    /// <summary>Changes to the map, which shows this level if the player has opened it.</summary>
+    /// <summary>Changes to the map, which shows this level, or the last open one on the way to it.</summary>
     public void OpenLevelMap(int level)
     {
+        while (GetLevelInfo(level) is { IsUnlock: false } && _rows!.GetFrontLevel(level) is { } front)
+            level = front.Id;
         if (GetLevelInfo(level) is { IsUnlock: true })
         {
             NowChapterLevelID = level;
