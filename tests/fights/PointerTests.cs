@@ -276,6 +276,23 @@ public sealed class PointerTests : IDisposable
     }
 
     [Fact]
+    public void A_card_that_was_tapped_goes_back_with_another_tap_and_comes_along_with_a_drag()
+    {
+        for (var tap = 0; tap < 2; tap++)
+        {
+            _fight.Touch(_fight.Slot(0));
+            _fight.Play(0.5f);
+            Assert.Equal(tap == 0 ? 0 : -1, Console.SelectPropIndex);
+        }
+        _fight.Touch(_fight.Slot(0));
+        _fight.Play(0.5f);
+        _fight.Touch(_fight.Slot(0), _fight.At(Rock), _fight.At(Bend));
+        _fight.Play(0.2f);
+        Assert.Equal(-1, Console.SelectPropIndex);
+        Assert.Equal((1, 1), Built);
+    }
+
+    [Fact]
     public void A_card_that_fits_nowhere_goes_back()
     {
         var back = _fight.Slot(1);

@@ -34,6 +34,9 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     /// <summary>The card that the player holds; null if there is none.</summary>
     private Hand.HeldCard? _card;
 
+    /// <summary>The slot whose card this press has put back; -1 if there is none. A drag takes the card along again.</summary>
+    private int _returnedSlot = -1;
+
     /// <summary>What the player reads about the held card; null while it isn't open.</summary>
     private PropUpgradeSkillInfoView? _cardTip;
 
@@ -155,6 +158,8 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             return;
         if (type == UiPointerEventType.Down)
             PressConsole(data.Position);
+        else if (type == UiPointerEventType.BeginDrag && _returnedSlot >= 0)
+            PickUpProp(_returnedSlot, data.Position);
         if (_card == null)
             return;
         switch (type)
@@ -343,6 +348,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     private void PressConsole(float2 position)
     {
         CloseCharacterSimpleInfo();
+        _returnedSlot = -1;
         if (CombatConsole is not { } console || !console.CanOperation())
             return;
         var selected = _curIndex;
@@ -352,8 +358,14 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             return;
         if (hit.Name == BaseSkillObject)
             OnBaseSkillClick();
-        else if (hit.Tag == PlatformTag && FindSlot(hit.Name) is var slot && slot != selected)
-            PickUpProp(slot, position);
+        else if (hit.Tag == PlatformTag)
+        {
+            var slot = FindSlot(hit.Name);
+            if (slot == selected)
+                _returnedSlot = slot;
+            else
+                PickUpProp(slot, position);
+        }
     }
 
     /// <summary>The slot of a platform, whose name ends with a number that is counted from 1.</summary>
