@@ -293,6 +293,24 @@ public sealed class PointerTests : IDisposable
     }
 
     [Fact]
+    public void A_card_that_a_press_has_put_back_stays_there_while_the_fight_is_paused()
+    {
+        _fight.Touch(_fight.Slot(0));
+        _fight.Play(0.5f);
+        InputQueue.PutFinger(1, _fight.Slot(0));
+        _fight.Play(0.1f);
+        _fight.Screen.OnClicked("SettingBtn");
+        InputQueue.MoveFinger(1, _fight.At(Bend));
+        _fight.Wait(2);
+        Assert.Equal(-1, Console.SelectPropIndex);
+        InputQueue.LiftFinger(1);
+        _fight.Wait(2);
+        _fight.Screen.OnClicked("ContinueBtn");
+        _fight.Play(0.2f);
+        Assert.Equal((0, 0), Built);
+    }
+
+    [Fact]
     public void A_card_that_fits_nowhere_goes_back()
     {
         var back = _fight.Slot(1);

@@ -158,7 +158,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             return;
         if (type == UiPointerEventType.Down)
             PressConsole(data.Position);
-        else if (type == UiPointerEventType.BeginDrag && _returnedSlot >= 0)
+        else if (type == UiPointerEventType.BeginDrag && _returnedSlot >= 0 && LevelStatus == CombatStatus.Combat)
             PickUpProp(_returnedSlot, data.Position);
         if (_card == null)
             return;
@@ -428,6 +428,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
 
     private void CancelPointer()
     {
+        _returnedSlot = -1;
         _card?.PutBack();
         if (_pointer != null)
             _pointer.Status = SelectionPointerStatus.Cancel;
