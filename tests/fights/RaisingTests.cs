@@ -1,4 +1,5 @@
 using Engine.Canvas;
+using Engine.Drawing;
 using Engine.Input;
 using Engine.Maths;
 using Engine.Objects;
@@ -36,8 +37,7 @@ public sealed class RaisingTests
         InputQueue.MoveFinger(1, finger);
         fight.WaitForScreen(UIDefines.PropUpgradeSkillInfo);
         fight.Play(0.1f);
-        SceneManager.Instance!.FocusScene!.UI!.HasName(UIDefines.PropUpgradeSkillInfo.Name, out var screen);
-        var tip = (PropUpgradeSkillInfoView)screen!.VM!;
+        var tip = FindTip();
         Assert.Equal($"{name}升到★★", City.Text(City.Part(tip, "Raised")));
         Assert.InRange(float2.Distance(finger, ScreenSpace.ToScreen(City.Part(tip, "Raise"), default)), 100, 300);
         Assert.Equal(before + 1, effects.Count);
@@ -57,5 +57,44 @@ public sealed class RaisingTests
         Assert.False(fight.Shows(UIDefines.HeroMoveLine));
         Assert.Equal(before, effects.Count);
         Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void What_it_says_at_the_finger_hides_nothing_of_what_the_card_brings()
+    {
+        using var fight = Fight.WithoutWaves("1-1", Lancer);
+        fight.PlayUntil(() => fight.Screen.CombatConsole!.CanOperation(), 8);
+        fight.PlayCard(Lancer, Way);
+        fight.PlayCard(Lancer, Way);
+        fight.Hand.ChangeProp(1, 10 * Lancer);
+        fight.Play(3);
+        var finger = fight.Slot(1);
+        InputQueue.PutFinger(1, finger);
+        fight.Play(0.1f);
+        InputQueue.MoveFinger(1, fight.At(FarAway));
+        fight.WaitForScreen(UIDefines.PropUpgradeSkillInfo);
+        for (finger.Y += 40; finger.Y < Display.Height; finger.Y += 20)
+        {
+            InputQueue.MoveFinger(1, finger);
+            fight.Play(0.3f);
+            var (words, tip) = (Area("Raise"), Area("Tip"));
+            Assert.True(words.Min.X > tip.Max.X || words.Min.Y > tip.Max.Y || words.Max.Y < tip.Min.Y, $"{words} is on {tip}.");
+        }
+        InputQueue.LiftFinger(1);
+        fight.Wait(2);
+    }
+
+    private static Rect Area(string part)
+    {
+        var rect = City.Part(FindTip(), part);
+        var place = ScreenSpace.ToScreen(rect, rect.Rect.Min);
+        var size = ScreenSpace.ToScreen(rect, rect.Rect.Max) - place;
+        return new(place.X, place.Y, size.X, size.Y);
+    }
+
+    private static PropUpgradeSkillInfoView FindTip()
+    {
+        SceneManager.Instance!.FocusScene!.UI!.HasName(UIDefines.PropUpgradeSkillInfo.Name, out var screen);
+        return (PropUpgradeSkillInfoView)screen!.VM!;
     }
 }

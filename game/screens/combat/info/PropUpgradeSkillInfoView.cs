@@ -38,6 +38,9 @@ public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase, ILateUpdat
     /// <summary>Whether the tip stands below the level's name instead.</summary>
     private bool _isHigh;
 
+    /// <summary>The height to which the tip moves.</summary>
+    private float _goal;
+
     public override object MakeExample(RunnableNode context) => context.Require<CardSkillDBModelGen>().GetData(20012)!;
 
     /// <summary>The point of the screen where the player's finger is on the map; null if it isn't there.</summary>
@@ -66,25 +69,31 @@ public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase, ILateUpdat
         // While a card waits for a tap, only the mouse says where the player looks.
         MakeRoom(Finger ?? Pointer.Position);
         var words = m_Raise.Transform!;
-        var tip = m_Tip.Transform!;
-        words.LocalPosition = new(Finger is { } finger
-            ? FindPlace(words.Rect, (RectTransform)words.Parent!, finger)
-            : new(tip.LocalPosition.X + words.Rect.Width / 2,
-                tip.LocalPosition.Y + (_isHigh ? -TipGap - words.Rect.Height : tip.Rect.Height + TipGap)), 0);
+        var tip = m_Tip.Transform!.LocalPosition;
+        words.LocalPosition = new(Finger is { } finger ? FindPlace(finger) : new(tip.X + words.Rect.Width / 2, FindEdge(tip.Y)), 0);
     }
 
     private bool IsInBreach => Context.FindComponent<LevelDataManger>(true) is { CurrentLevel.IsRogue: true };
 
-    /// <summary>The place of the words above the finger, or beside it at the upper edge of the screen.</summary>
-    private static float2 FindPlace(Rect words, RectTransform screen, float2 finger)
+    /// <summary>The place of the words above the finger, or beside it at the upper edge of the screen, but never on the tip.</summary>
+    private float2 FindPlace(float2 finger)
     {
+        var (words, tip) = (m_Raise.Transform!.Rect, m_Tip.Transform!);
+        var screen = (RectTransform)tip.Parent!;
         var place = ScreenSpace.ToLocal(screen, finger) + new float2(0, FingerGap);
         var highest = screen.Rect.Max.Y - Margin - words.Height;
         if (place.Y > highest)
             place = new(place.X - MathF.CopySign(FingerGap + words.Width / 2, place.X - screen.Rect.Center.X), highest);
         var side = Margin + words.Width / 2;
-        return place with { X = Math.Clamp(place.X, screen.Rect.Min.X + side, screen.Rect.Max.X - side) };
+        place.X = Math.Clamp(place.X, screen.Rect.Min.X + side, screen.Rect.Max.X - side);
+        if (MathF.Abs(place.X - tip.LocalPosition.X - tip.Rect.Width / 2) < (words.Width + tip.Rect.Width) / 2)
+            place.Y = _isHigh ? MathF.Min(place.Y, FindEdge(_goal)) : MathF.Max(place.Y, FindEdge(_goal));
+        return place;
     }
+
+    /// <summary>Where the words stand below the tip if it makes room, and above it otherwise, when it is at this height.</summary>
+    private float FindEdge(float height) =>
+        height + (_isHigh ? -TipGap - m_Raise.Transform!.Rect.Height : m_Tip.Transform!.Rect.Height + TipGap);
 
     /// <summary>
     /// Takes the tip up to the level's name while the player points at what it covers above the console, and back when he points higher.
@@ -98,9 +107,9 @@ public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase, ILateUpdat
         var point = ScreenSpace.ToLocal(screen, pointer);
         if (point.X > place.X - TipReach && point.X < place.X + size.X + TipReach && point.Y > _low - TipReach)
             _isHigh = point.Y < _low + size.Y + (_isHigh ? 2 : 1) * TipReach;
-        var wanted = _isHigh ? screen.Rect.Max.Y - Header - size.Y : _low;
+        _goal = _isHigh ? screen.Rect.Max.Y - Header - size.Y : _low;
         var step = TipPace * screen.Rect.Height * GameTime.Delta;
-        tip.LocalPosition = place with { Y = place.Y + Math.Clamp(wanted - place.Y, -step, step) };
+        tip.LocalPosition = place with { Y = place.Y + Math.Clamp(_goal - place.Y, -step, step) };
     }
 
     /// <summary>Moves the tip above the console, whose height on the screen depends on the window's shape.</summary>
