@@ -36,8 +36,8 @@ missing_packages() {
     libGLX_mesa.so.0=libglx-mesa0 libfontconfig.so.1=libfontconfig1 libssl.so.3=libssl3; do
     [[ $libraries == *"${pair%=*}"* ]] || echo "${pair#*=}"
   done
-  # 57ce is the 城 of the title.
-  [ -n "$(fc-list ':charset=57ce' file 2>/dev/null)" ] || echo fontconfig fonts-noto-cjk
+  # 57ce is the 城 of the title. The game takes any font that has it, but the tests know how wide the texts of one are.
+  [ -n "$(fc-list "${font:-:charset=57ce}" file 2>/dev/null)" ] || echo fontconfig fonts-noto-cjk
   for tool; do command -v "${tool%=*}" >/dev/null || echo "${tool#*=}"; done
 }
 
