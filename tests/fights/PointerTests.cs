@@ -227,6 +227,7 @@ public sealed class PointerTests : IDisposable
         var tip = FindTip();
         var (home, point) = (tip.LocalPosition.Y, ScreenSpace.ToScreen(tip, new(tip.Rect.Center.X, tip.Rect.Min.Y - 50)));
         var places = new List<float> { home };
+        var name = City.Part(_fight.Screen, "LevelName");
         for (var step = 0; point.Y < Display.Height; step++)
         {
             // A hand that hesitates also goes back a little.
@@ -236,6 +237,7 @@ public sealed class PointerTests : IDisposable
             else
                 InputQueue.MoveFinger(1, point);
             _fight.Play(0.4f);
+            Assert.True(ScreenSpace.ToScreen(tip, tip.Rect.Max).Y < ScreenSpace.ToScreen(name, name.Rect.Min).Y);
             Assert.False(ScreenSpace.Contains(tip, point) || ScreenSpace.Contains(tip, point + new float2(0, 40)), $"It covers {point}.");
             if (tip.LocalPosition.Y != places[^1])
                 places.Add(tip.LocalPosition.Y);
@@ -286,7 +288,11 @@ public sealed class PointerTests : IDisposable
         }
         _fight.Touch(_fight.Slot(0));
         _fight.Play(0.5f);
-        _fight.Touch(_fight.Slot(0), _fight.At(Rock), _fight.At(Bend));
+        InputQueue.PutFinger(1, _fight.Slot(0));
+        _fight.Play(0.1f);
+        InputQueue.MoveFinger(1, _fight.At(Bend));
+        _fight.WaitForScreen(UIDefines.PropUpgradeSkillInfo);
+        InputQueue.LiftFinger(1);
         _fight.Play(0.2f);
         Assert.Equal(-1, Console.SelectPropIndex);
         Assert.Equal((1, 1), Built);

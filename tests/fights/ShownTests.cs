@@ -209,6 +209,24 @@ public sealed unsafe class ShownTests
         }
     }
 
+    [Fact]
+    public void Numbers_tell_hits_on_the_own_units_heals_magic_and_great_hits_apart()
+    {
+        using var fight = new Fight("1-1");
+        var styles = fight.World.FindSystem<FlutterSystem>()!.data.Styles;
+        (HitClassify, HitStatus, EntityCamp, string)[] hits =
+        [
+            (HitClassify.Physics, HitStatus.Nothing, EntityCamp.CampA, "-{0}"),
+            (HitClassify.Magic, HitStatus.Killed, EntityCamp.CampA, "-{0}"),
+            (HitClassify.RegainHp, HitStatus.Nothing, EntityCamp.CampA, "+{0}"),
+            (HitClassify.Fire, HitStatus.Nothing, EntityCamp.CampB, ""),
+            (HitClassify.Physics, HitStatus.Critical, EntityCamp.CampB, "{0}!"),
+        ];
+        foreach (var (kind, status, camp, format) in hits)
+            Assert.Equal(format, styles.First(style => style.Pass(kind, status, camp)).Style.Format);
+        Assert.DoesNotContain(styles, style => style.Pass(HitClassify.Physics, HitStatus.Nothing, EntityCamp.CampB));
+    }
+
     /// <summary>Loads all enemies and marks, and gives the enemies their numbers.</summary>
     private static void Load(Fight fight)
     {

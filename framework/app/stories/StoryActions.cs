@@ -43,7 +43,7 @@ public class InvokeConditionRuntime(InvokeCondition data) : StoryWaitingRuntime<
     protected override bool Execute(IActionTrackContext? context) => context!.GetVariable(data.CallFunc)?.Invoke() ?? data.EmptyReturn;
 }
 
-/// <summary>Shows one of the pictures behind the interface; -1 the usual one.</summary>
+/// <summary>Shows one of the pictures behind the interface, -1 the usual one. The world is seen again behind the one that is empty.</summary>
 public class SetBackground : StoryInstantAction
 {
     public int Index = -1;

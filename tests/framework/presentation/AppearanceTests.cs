@@ -32,11 +32,12 @@ public sealed class AppearanceTests
 
         ResManager.Instance.RecycleRes(appearance);
         ResManager.Instance.RecycleRes(appearance);
-        var skin = new GameObject("skin", model).AddComponent<SkinnedMeshRenderer>();
+        Renderer[] others =
+            [new GameObject("skin", model).AddComponent<SkinnedMeshRenderer>(), new GameObject("trail", model).AddComponent<TrailRenderer>()];
         appearance.Rebuild();
         appearance.SetVisible(false);
         Assert.False(appearance.Sharable);
-        Assert.False(skin.Enabled);
+        Assert.All(others, other => Assert.False(other.Enabled));
     }
 
     /// <summary>Nobody would draw or run it.</summary>
