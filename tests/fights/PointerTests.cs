@@ -6,7 +6,6 @@ using Engine.Machine;
 using Engine.Maths;
 using Engine.Objects;
 using Framework.Ai;
-using Framework.App;
 using Framework.Assets;
 using Framework.Combat;
 using Framework.Presentation;
@@ -54,9 +53,7 @@ public sealed class PointerTests : IDisposable
         Assert.Equal(_energy - 2, _fight.Hand.Energy);
 
         // The next one, wherever it is dropped, is another star for it. A line from there to the tower says so.
-        InputQueue.PutFinger(1, _fight.Slot(1));
-        _fight.Play(0.1f);
-        InputQueue.MoveFinger(1, _fight.At(Way));
+        _fight.HoldCard(1, _fight.At(Way));
         _fight.WaitForScreen(UIDefines.HeroMoveLine);
         InputQueue.LiftFinger(1);
         _fight.Play(0.2f);
@@ -72,9 +69,7 @@ public sealed class PointerTests : IDisposable
         var before = effects.Count;
         // The tower's own file says 11 for all levels.
         _fight.World.Require<CardDataManager>().GetCardNumber(BoltTower, out _)!.Range = 12;
-        InputQueue.PutFinger(1, _fight.Slot(0));
-        _fight.Play(0.1f);
-        InputQueue.MoveFinger(1, _fight.At(Rock));
+        _fight.HoldCard(0, _fight.At(Rock));
         _fight.Play(0.1f);
         var wrong = Glow();
         Assert.True(wrong.X > 2 * wrong.Z, $"Where it can't stand, it glows in {wrong}.");
@@ -116,9 +111,7 @@ public sealed class PointerTests : IDisposable
     {
         _fight.Play(_fight.Screen._cameraConfig.startAnimTime);
         var camera = CameraManager.Instance!;
-        InputQueue.PutFinger(1, _fight.Slot(0));
-        _fight.Play(0.1f);
-        InputQueue.MoveFinger(1, _fight.At(Rock));
+        _fight.HoldCard(0, _fight.At(Rock));
         _fight.Play(0.1f);
         // Right beside the edge of the tile.
         InputQueue.MoveFinger(1, Fight.See(_fight.Ground.IndexCenter(Bend) + new float3(0.95f, 0, 0)));
@@ -167,9 +160,7 @@ public sealed class PointerTests : IDisposable
     {
         _fight.Touch(_fight.Slot(0), _fight.At(Rock), _fight.At(Bend));
         _fight.Play(0.5f);
-        InputQueue.PutFinger(1, _fight.Slot(1));
-        _fight.Play(0.1f);
-        InputQueue.MoveFinger(1, _fight.At(Way));
+        _fight.HoldCard(1, _fight.At(Way));
         _fight.Play(0.1f);
         _fight.Remove(_fight.Units.Find(unit => unit.Kind == BoltTower));
         _fight.Play(seconds);
@@ -191,13 +182,11 @@ public sealed class PointerTests : IDisposable
         InputQueue.Resize(width, height);
         _fight.SetEnergy(0);
         _fight.Play(0.2f);
-        InputQueue.PutFinger(1, _fight.Slot(0));
-        _fight.Play(0.1f);
-        InputQueue.MoveFinger(1, _fight.At(Rock));
+        _fight.HoldCard(0, _fight.At(Rock));
         _fight.WaitForScreen(UIDefines.PropUpgradeSkillInfo);
         Assert.True(UniqueObjectQuery.Instance.GetComponent<RectTransform>("console/slot1", out var slot));
         var tip = FindTip();
-        Assert.True(ScreenSpace.ToScreen(tip, tip.Rect.Min).Y > ScreenSpace.ToScreen(slot!, slot!.Rect.Max).Y);
+        Assert.True(tip.ScreenRect.Y > ScreenSpace.ToScreen(slot!, slot!.Rect.Max).Y);
         InputQueue.MoveFinger(1, _fight.At(Bend));
         _fight.Play(0.1f);
         InputQueue.LiftFinger(1);
@@ -213,21 +202,17 @@ public sealed class PointerTests : IDisposable
     [InlineData(true)]
     public void What_a_card_says_makes_room_for_the_place_that_the_player_looks_for(bool isTapped)
     {
-        var slot = _fight.Slot(0);
         if (isTapped)
-            _fight.Touch(slot);
+            _fight.Touch(_fight.Slot(0));
         else
-        {
-            InputQueue.PutFinger(1, slot);
-            _fight.Play(0.1f);
-            InputQueue.MoveFinger(1, slot + new float2(0, 30));
-        }
+            _fight.HoldCard(0, _fight.Slot(0) + new float2(0, 30));
         _fight.WaitForScreen(UIDefines.PropUpgradeSkillInfo);
         _fight.Play(0.5f);
         var tip = FindTip();
-        var (home, point) = (tip.LocalPosition.Y, ScreenSpace.ToScreen(tip, new(tip.Rect.Center.X, tip.Rect.Min.Y - 50)));
-        var places = new List<float> { home };
-        var name = City.Part(_fight.Screen, "LevelName");
+        var home = tip.ScreenRect;
+        var point = new float2(home.Center.X, home.Y - 50);
+        var places = new List<float> { home.Y };
+        var name = _fight.Screen.GetProperty<IUiRect>("LevelName")!.ScreenRect;
         for (var step = 0; point.Y < Display.Height; step++)
         {
             // A hand that hesitates also goes back a little.
@@ -237,13 +222,14 @@ public sealed class PointerTests : IDisposable
             else
                 InputQueue.MoveFinger(1, point);
             _fight.Play(0.4f);
-            Assert.True(ScreenSpace.ToScreen(tip, tip.Rect.Max).Y < ScreenSpace.ToScreen(name, name.Rect.Min).Y);
-            Assert.False(ScreenSpace.Contains(tip, point) || ScreenSpace.Contains(tip, point + new float2(0, 40)), $"It covers {point}.");
-            if (tip.LocalPosition.Y != places[^1])
-                places.Add(tip.LocalPosition.Y);
+            var area = tip.ScreenRect;
+            Assert.True(area.Max.Y < name.Y);
+            Assert.False(area.Contains(point) || area.Contains(point + new float2(0, 40)), $"It covers {point}.");
+            if (area.Y != places[^1])
+                places.Add(area.Y);
         }
         Assert.Equal(3, places.Count);
-        Assert.Equal(home, places[2]);
+        Assert.Equal(home.Y, places[2]);
         InputQueue.LiftFinger(1);
         _fight.Play(0.1f);
     }
@@ -288,9 +274,7 @@ public sealed class PointerTests : IDisposable
         }
         _fight.Touch(_fight.Slot(0));
         _fight.Play(0.5f);
-        InputQueue.PutFinger(1, _fight.Slot(0));
-        _fight.Play(0.1f);
-        InputQueue.MoveFinger(1, _fight.At(Bend));
+        _fight.HoldCard(0, _fight.At(Bend));
         _fight.WaitForScreen(UIDefines.PropUpgradeSkillInfo);
         InputQueue.LiftFinger(1);
         _fight.Play(0.2f);
@@ -523,11 +507,8 @@ public sealed class PointerTests : IDisposable
         Assert.InRange(_fight.Get<EntityResources>(unit.Entity).Mp, 0, 5);
     }
 
-    private static RectTransform FindTip()
-    {
-        SceneManager.Instance!.FocusScene!.UI!.HasName(UIDefines.PropUpgradeSkillInfo.Name, out var screen);
-        return ((PropUpgradeSkillInfoView)screen!.VM!).GetProperty<IUiRect>("Tip")!.Transform!;
-    }
+    private static IUiRect FindTip() =>
+        City.Screen<PropUpgradeSkillInfoView>(UIDefines.PropUpgradeSkillInfo).GetProperty<IUiRect>("Tip")!;
 
     private static PhysicsBodyCylinderWrapper Body => new() { Height = 1, Features = PhysicsBodyFeatures.Selectable };
 

@@ -3,8 +3,8 @@ using Engine.Drawing;
 using Engine.Input;
 using Engine.Maths;
 using Engine.Objects;
-using Framework.App;
 using Framework.Presentation;
+using Framework.Ui;
 using Game.Screens;
 using Tests.Shared;
 
@@ -31,13 +31,11 @@ public sealed class RaisingTests
         fight.Hand.ChangeProp(1, 10 * card);
         fight.Play(3);
         var effects = fight.World.GetEcsSystem<FXSystem>()!;
-        var (before, finger, slot) = (effects.Count, fight.At(FarAway), fight.Slot(1));
-        InputQueue.PutFinger(1, slot);
-        fight.Play(0.1f);
-        InputQueue.MoveFinger(1, finger);
+        var (before, finger) = (effects.Count, fight.At(FarAway));
+        fight.HoldCard(1, finger);
         fight.WaitForScreen(UIDefines.PropUpgradeSkillInfo);
         fight.Play(0.1f);
-        var tip = FindTip();
+        var tip = City.Screen<PropUpgradeSkillInfoView>(UIDefines.PropUpgradeSkillInfo);
         Assert.Equal($"{name}升到★★", City.Text(City.Part(tip, "Raised")));
         Assert.InRange(float2.Distance(finger, ScreenSpace.ToScreen(City.Part(tip, "Raise"), default)), 100, 300);
         Assert.Equal(before + 1, effects.Count);
@@ -49,7 +47,7 @@ public sealed class RaisingTests
         if (end == "pause")
             fight.Screen.OnClicked("SettingBtn");
         else if (end == "return")
-            InputQueue.MoveFinger(1, slot);
+            InputQueue.MoveFinger(1, fight.Slot(1));
         fight.Wait(2);
         InputQueue.LiftFinger(1);
         fight.Wait(end == "drop" ? 200 : 2);
@@ -68,33 +66,18 @@ public sealed class RaisingTests
         fight.PlayCard(Lancer, Way);
         fight.Hand.ChangeProp(1, 10 * Lancer);
         fight.Play(3);
-        var finger = fight.Slot(1);
-        InputQueue.PutFinger(1, finger);
-        fight.Play(0.1f);
-        InputQueue.MoveFinger(1, fight.At(FarAway));
+        fight.HoldCard(1, fight.At(FarAway));
         fight.WaitForScreen(UIDefines.PropUpgradeSkillInfo);
-        for (finger.Y += 40; finger.Y < Display.Height; finger.Y += 20)
+        var tip = City.Screen<PropUpgradeSkillInfoView>(UIDefines.PropUpgradeSkillInfo);
+        for (var finger = fight.Slot(1) + new float2(0, 40); finger.Y < Display.Height; finger.Y += 20)
         {
             InputQueue.MoveFinger(1, finger);
             fight.Play(0.3f);
-            var (words, tip) = (Area("Raise"), Area("Tip"));
-            Assert.True(words.Min.X > tip.Max.X || words.Min.Y > tip.Max.Y || words.Max.Y < tip.Min.Y, $"{words} is on {tip}.");
+            var (words, skill) = (tip.GetProperty<IUiRect>("Raise")!.ScreenRect, tip.GetProperty<IUiRect>("Tip")!.ScreenRect);
+            Assert.True(words.X > skill.Max.X || words.Y > skill.Max.Y || words.Max.Y < skill.Y, $"{words} is on {skill}.");
         }
         InputQueue.LiftFinger(1);
         fight.Wait(2);
-    }
-
-    private static Rect Area(string part)
-    {
-        var rect = City.Part(FindTip(), part);
-        var place = ScreenSpace.ToScreen(rect, rect.Rect.Min);
-        var size = ScreenSpace.ToScreen(rect, rect.Rect.Max) - place;
-        return new(place.X, place.Y, size.X, size.Y);
-    }
-
-    private static PropUpgradeSkillInfoView FindTip()
-    {
-        SceneManager.Instance!.FocusScene!.UI!.HasName(UIDefines.PropUpgradeSkillInfo.Name, out var screen);
-        return (PropUpgradeSkillInfoView)screen!.VM!;
+        Assert.Empty(fight.Errors);
     }
 }

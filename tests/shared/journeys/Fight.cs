@@ -165,6 +165,14 @@ public sealed unsafe class Fight : Journey
         Play(0.3f);
     }
 
+    /// <summary>Takes the card of a slot up and holds it at a point of the screen, until the finger is lifted.</summary>
+    public void HoldCard(int slot, float2 point)
+    {
+        InputQueue.PutFinger(1, Slot(slot));
+        Play(0.1f);
+        InputQueue.MoveFinger(1, point);
+    }
+
     /// <summary>Plays some seconds of the level's time.</summary>
     public void Play(float seconds)
     {

@@ -38,9 +38,6 @@ public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase, ILateUpdat
     /// <summary>Whether the tip stands below the level's name instead.</summary>
     private bool _isHigh;
 
-    /// <summary>The height to which the tip moves.</summary>
-    private float _goal;
-
     public override object MakeExample(RunnableNode context) => context.Require<CardSkillDBModelGen>().GetData(20012)!;
 
     /// <summary>The point of the screen where the player's finger is on the map; null if it isn't there.</summary>
@@ -73,21 +70,27 @@ public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase, ILateUpdat
         words.LocalPosition = new(Finger is { } finger ? FindPlace(finger) : new(tip.X + words.Rect.Width / 2, FindEdge(tip.Y)), 0);
     }
 
+    /// <summary>The whole screen, in which the tip and the words have their places.</summary>
+    private RectTransform Frame => (RectTransform)m_Tip.Transform!.Parent!;
+
+    /// <summary>The height to which the tip moves.</summary>
+    private float Goal => _isHigh ? Frame.Rect.Max.Y - Header - m_Tip.Rect.Height : _low;
+
     private bool IsInBreach => Context.FindComponent<LevelDataManger>(true) is { CurrentLevel.IsRogue: true };
 
     /// <summary>The place of the words above the finger, or beside it at the upper edge of the screen, but never on the tip.</summary>
     private float2 FindPlace(float2 finger)
     {
         var (words, tip) = (m_Raise.Transform!.Rect, m_Tip.Transform!);
-        var screen = (RectTransform)tip.Parent!;
-        var place = ScreenSpace.ToLocal(screen, finger) + new float2(0, FingerGap);
-        var highest = screen.Rect.Max.Y - Margin - words.Height;
+        var screen = Frame.Rect;
+        var place = ScreenSpace.ToLocal(Frame, finger) + new float2(0, FingerGap);
+        var highest = screen.Max.Y - Margin - words.Height;
         if (place.Y > highest)
-            place = new(place.X - MathF.CopySign(FingerGap + words.Width / 2, place.X - screen.Rect.Center.X), highest);
+            place = new(place.X - MathF.CopySign(FingerGap + words.Width / 2, place.X - screen.Center.X), highest);
         var side = Margin + words.Width / 2;
-        place.X = Math.Clamp(place.X, screen.Rect.Min.X + side, screen.Rect.Max.X - side);
+        place.X = Math.Clamp(place.X, screen.Min.X + side, screen.Max.X - side);
         if (MathF.Abs(place.X - tip.LocalPosition.X - tip.Rect.Width / 2) < (words.Width + tip.Rect.Width) / 2)
-            place.Y = _isHigh ? MathF.Min(place.Y, FindEdge(_goal)) : MathF.Max(place.Y, FindEdge(_goal));
+            place.Y = _isHigh ? MathF.Min(place.Y, FindEdge(Goal)) : MathF.Max(place.Y, FindEdge(Goal));
         return place;
     }
 
@@ -102,14 +105,12 @@ public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase, ILateUpdat
     private void MakeRoom(float2 pointer)
     {
         var tip = m_Tip.Transform!;
-        var screen = (RectTransform)tip.Parent!;
         var (place, size) = (tip.LocalPosition, tip.Rect.Size);
-        var point = ScreenSpace.ToLocal(screen, pointer);
+        var point = ScreenSpace.ToLocal(Frame, pointer);
         if (point.X > place.X - TipReach && point.X < place.X + size.X + TipReach && point.Y > _low - TipReach)
             _isHigh = point.Y < _low + size.Y + (_isHigh ? 2 : 1) * TipReach;
-        _goal = _isHigh ? screen.Rect.Max.Y - Header - size.Y : _low;
-        var step = TipPace * screen.Rect.Height * GameTime.Delta;
-        tip.LocalPosition = place with { Y = place.Y + Math.Clamp(_goal - place.Y, -step, step) };
+        var step = TipPace * Frame.Rect.Height * GameTime.Delta;
+        tip.LocalPosition = place with { Y = place.Y + Math.Clamp(Goal - place.Y, -step, step) };
     }
 
     /// <summary>Moves the tip above the console, whose height on the screen depends on the window's shape.</summary>
