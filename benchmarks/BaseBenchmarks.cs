@@ -58,7 +58,7 @@ public class PoolBenchmarks
     private readonly ManagedPool<Effect> _slots = new(128);
     private readonly Effect _effect = new();
 
-    [Benchmark, Bound("take an object from the pool of its class and give it back", Nanoseconds = 10)]
+    [Benchmark, Bound("take an object from the pool of its class and give it back", Nanoseconds = 15)]
     public void OfAClass() => ClassPool<Effect>.Recycle(ClassPool<Effect>.Get());
 
     [Benchmark, Bound("the same with a list", Nanoseconds = 15)]

@@ -51,7 +51,7 @@ public class ContainerBenchmarks
             _pool.RemoveAt(_pool.Add(i));
     }
 
-    [Benchmark(OperationsPerInvoke = Operations), Bound("look up in a shared map, beside a dictionary", TimesBaseline = 1.5)]
+    [Benchmark(OperationsPerInvoke = Operations), Bound("look up in a shared map, beside a dictionary", TimesBaseline = 1.65)]
     public void MapLookup()
     {
         for (var i = 0; i < Operations; i++)

@@ -3,24 +3,23 @@ using System.Runtime.CompilerServices;
 namespace Benchmarks;
 
 /// <summary>
-/// A little of what all of the game does: it follows references, looks things up, decides and calculates. How long that takes says how
-/// fast this machine is at the moment, beside whatever else it does.
+/// A little of what all of the game does: it follows references, decides and calculates. How long that takes says how fast this machine is
+/// at the moment, beside whatever else it does. It calls nothing: calls can take twice as long, depending on where the called code lies.
 /// </summary>
 internal sealed class Yardstick
 {
     /// <summary>The nanoseconds that it took where the bounds were found.</summary>
-    public const double Usual = 160_000;
+    public const double Usual = 85_000;
 
     private const int Things = 256, Steps = 20_000;
 
     private readonly Thing[] _things = new Thing[Things];
-    private readonly Dictionary<int, Thing> _known = [];
 
     public Yardstick()
     {
         var random = new Random(1);
         for (var i = 0; i < Things; i++)
-            _known.Add(i, _things[i] = new() { Place = new(random.Next(100), 0, random.Next(100)) });
+            _things[i] = new() { Place = new(random.Next(100), 0, random.Next(100)) };
         var way = Enumerable.Range(0, Things).ToArray();
         random.Shuffle(way);
         for (var i = 0; i < Things; i++)
@@ -36,7 +35,7 @@ internal sealed class Yardstick
         var thing = _things[0];
         for (var i = 0; i < Steps; i++)
         {
-            var other = _known[thing.Next];
+            var other = _things[thing.Next];
             if (float3.Distance(thing.Place, other.Place) > 50)
                 Far++;
             thing = _things[other.Next];

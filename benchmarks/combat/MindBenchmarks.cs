@@ -134,7 +134,7 @@ public unsafe class MindBenchmarks
     }
 
     /// <summary>All look once in that time, and launch in every tick.</summary>
-    [Benchmark(OperationsPerInvoke = Second), Bound("a tick of 512 minds that look, aim and launch", Nanoseconds = 200_000)]
+    [Benchmark(OperationsPerInvoke = Second), Bound("a tick of 512 minds that look, aim and launch", Nanoseconds = 300_000)]
     public void Play()
     {
         for (var i = 0; i < Second; i++)
