@@ -525,6 +525,7 @@ public sealed class CityGuideTests
         });
         WaitForHint(city, 10);
         Assert.Equal("technology/item-1001", Shown().Key);
+        FollowHand(city, () => City.Shows(UIDefines.CommonConfirmPanel));
         Assert.Empty(city.Errors);
     }
 
