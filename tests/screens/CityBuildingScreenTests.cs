@@ -371,6 +371,8 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         Assert.True(IsMoving(_city[(int)BuildTypeId.WorkerHouse * 100]));
         _city.PlayUntil(() => State((int)BuildTypeId.WorkerHouse * 100) == ConstructionStateType.ToBeConfirmed, 90);
         _city.TakeOver();
+        _city.Play(0.1f);
+        Assert.Empty(Cells(_screen, "ShowTimeList"));
 
         var neighbours = new List<Entity>();
         foreach (EntityNode* building in _city.World.Values->Nodes[_city.Main.MainPlayer]->Children)
