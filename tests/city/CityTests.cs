@@ -696,6 +696,11 @@ public sealed unsafe class CityTests
         Check(new(11, 6), new(11, 8));
         city.ComeBack(TimeSpan.FromHours(1));
         Assert.Equal(new(11, 8), FindLights());
+        // The player has the headquarters in his hand.
+        var place = city.Get<TileOccupier>(city[HeadquartersId]).Rect.Min;
+        city.Main.SetOccupierRectEmpty(city[HeadquartersId], out _, out _);
+        Assert.Equal(new(11, 8), FindLights());
+        city.Move(HeadquartersId, new(place.x, place.y));
         city.Move(PlantId, new(19, 9));
         Assert.Null(FindLights());
         Assert.Empty(city.Errors);
