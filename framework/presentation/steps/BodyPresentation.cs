@@ -223,9 +223,8 @@ public class BodyPresentation(BodyPresentationWrapper data) : AbstractActorBodyC
             SetEffect(runs);
             return null;
         }
-        // Their numbers don't tell which of two runs is the later one: skills and statuses count separately.
         var place = 0;
-        while (place < runs.Count && step.Priority < runs[place].Static.Priority)
+        while (place < runs.Count && run.CompareTo(runs[place]) < 0)
             place++;
         runs.Insert(place, run);
         return run;

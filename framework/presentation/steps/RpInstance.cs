@@ -77,13 +77,8 @@ public class RpInstance(IRpAction step) : IRpContext, IReset, IDestroyable, ICom
 
     public void Abort() { }
 
-    public int CompareTo(RpInstance? other)
-    {
-        if (other == null)
-            return 1;
-        var byPriority = Static.Priority.CompareTo(other.Static.Priority);
-        return byPriority != 0 ? byPriority : InstanceId.CompareTo(other.InstanceId);
-    }
+    /// <summary>By priority alone. The numbers of runs don't tell which is the later one: skills and statuses count separately.</summary>
+    public int CompareTo(RpInstance? other) => other == null ? 1 : Static.Priority.CompareTo(other.Static.Priority);
 
     private bool UpdateRuntime()
     {
